@@ -33,15 +33,16 @@ bool closeFlagGaps(Sistema61 &sistema) {
     QList<Group> groups;
     for (int byte = 0; byte < flagByteCount; ++byte)
         groups.append({sistema[flagByteCell(byte)], flagsAt(sistema, byte)});
-    const QList<Group> before = groups;
-    std::ranges::stable_partition(groups,
-                                  [](const Group &group) { return !group.first.isEmpty(); });
-    for (int byte = 0; byte < flagByteCount && groups != before; ++byte) {
+    const auto hasVariable = [](const Group &group) { return !group.first.isEmpty(); };
+    if (std::ranges::is_partitioned(groups, hasVariable))
+        return false;
+    std::ranges::stable_partition(groups, hasVariable);
+    for (int byte = 0; byte < flagByteCount; ++byte) {
         sistema.set(flagByteCell(byte), groups[byte].first);
         for (int bit = 0; bit < flagsInByte; ++bit)
             sistema.set(flagCell(byte, bit), groups[byte].second[bit]);
     }
-    return groups != before;
+    return true;
 }
 
 QStringList flagsOf(const Sistema61 &sistema, const QString &byte) {

@@ -88,8 +88,9 @@ void closeUpNames(Workbench &workbench) {
     const std::optional<SymbolArea> area = areaEndingAtGap(workbench.page->key);
     const Sistema61 before = sistema;
     const GridPage shown = *workbench.page;
-    if (shown.key == pageKey::flags ? !closeFlagGaps(sistema)
-                                    : !area || !removeGaps(sistema, *area))
+    const bool hadGaps =
+        shown.key == pageKey::flags ? closeFlagGaps(sistema) : area && removeGaps(sistema, *area);
+    if (!hadGaps)
         return;
     Controlajustes::followNames(sistema, before);
     Arraytogrid(sistema, *workbench.page);

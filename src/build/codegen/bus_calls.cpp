@@ -82,10 +82,8 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
             above = row;
             ofAbove = nesting;
             users += segment::sequenceOf(segment) >= 0 ? -segment::sequenceOf(segment) : row;
-            const QChar sense = programa.Main(Programa61::Instruction, row)[2];
-            const QString &enabler = programa.Main(Programa61::OperandValue, row);
-            const bool isEnabled = (sense == u'B' || sense == u'C') && enabler != u"[VERDADERO]";
-            if (isEnabled && written.contains(enabler))
+            if (mayBeDisabled(programa, row)
+                && written.contains(programa.Main(Programa61::OperandValue, row)))
                 wishes += row;
             else if (isScanTask(segment))
                 unwaited += row;

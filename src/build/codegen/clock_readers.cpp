@@ -3,6 +3,7 @@
 #include "build/codegen/program_flow.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
+#include "build/resources/timer_plan.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/tareaveloz.h"
 #include "platform/numbers.h"
@@ -48,16 +49,6 @@ double periodOf(const Sistema61 &sistema, const QString &bit) {
         return clockOfPulses > 0 ? periodOfClock(sistema, clockOfPulses) * (2 << place) : 0;
     }
     return bit.endsWith(clocks) ? periodOfClock(sistema, place) : 0;
-}
-
-/// How often a timer calls the routine of its interrupt; 0: that is not known.
-double callsOfSlot(const Sistema61 &sistema, int slot) {
-    if (const std::optional<Tareaveloz> task = fastTaskIn(sistema, slot))
-        return number(task->frequency);
-    if (slot == timeBaseSlot)
-        return number(sistema[timerCell(timer::timeBase, 1)]);
-    const QString &frequency = sistema[timerCell(timer::frequency, timerOfSlot(slot))];
-    return isOverflowSlot(slot) && frequency != freeRunningTimer ? number(frequency) : 0;
 }
 
 struct Readers {

@@ -169,12 +169,13 @@ QList<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 QList<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block asks for the I2C bus for one turn, in which it is hardly ever free, since others always
-/// want it. Or it waits until it is free, and those above take it then.
+/// want it. Or it waits until it is free, and those above take it then, or those of a faster group.
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 
 /// One button saves two values in I2C memories. The flag says that the first one is there, and
-/// clears the wish for the second one, too, or ends the state that asks for both. Or the flag of the
-/// last save clears the wish for the next one before it is seen.
+/// clears the wish for the second one, too, or ends the state that asks for both. Or the flag of
+/// the last save clears the wish for the next one before it is seen. Or a block looks at the flag
+/// where it may mean any transfer.
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey);
 
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a

@@ -2,6 +2,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
+#include "build/resources/scan_tasks.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
 #include "platform/numbers.h"
@@ -10,6 +11,8 @@
 #include <QSet>
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <optional>
 
 namespace {
@@ -320,6 +323,30 @@ QList<int> leftIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet
     return rows;
 }
 
+/// Two in a faster group always want the bus, and one of them is there first whenever it is free.
+QList<BuildRemark> remarksOnSlowSheets(const ProgramSurvey &survey) {
+    std::array<qsizetype, scanGroupCount> lasting{};
+    for (const auto &sheet : survey.sheets)
+        if (isScanTask(sheet.segment) && someAreGroups(sheet.runners))
+            lasting[std::size_t(std::countr_zero(sheet.runners))] +=
+                lastingIn(survey, sheet).size();
+    const auto comesLate = [&](const ProgramSurvey::Sheet &sheet) {
+        for (int faster = 0; faster < scanGroupCount; ++faster)
+            if (lasting[std::size_t(faster)] > 1 && areSlowerThan(faster, sheet.runners))
+                return true;
+        return false;
+    };
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : comesLate(sheet) ? sheet.blocks : QList<ProgramSurvey::Block>())
+            if (usesI2cBus(survey.programa, block.row))
+                remarks += BuildRemark{
+                    u"Este Dispositivo Casi Nunca Halla Libre el Bus I2C: los de un Grupo Más "
+                    "Rápido Siempre lo Toman Antes. Páselos Todos al Mismo Grupo"_s,
+                    block.row};
+    return remarks;
+}
+
 } // namespace
 
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
@@ -372,27 +399,6 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
                     wish.row};
         }
     }
-    return remarks;
-}
-
-/// Two in a faster group always want the bus, and one of them is there first whenever it is free.
-static QList<BuildRemark> remarksOnSlowSheets(const ProgramSurvey &survey) {
-    std::array<qsizetype, scanGroupCount> lasting{};
-    for (const auto &sheet : survey.sheets)
-        for (int each = 0; each < scanGroupCount; ++each)
-            if (isScanTask(sheet.segment) && sheet.runners == groupBit(each))
-                lasting[std::size_t(each)] += lastingIn(survey, sheet).size();
-    QList<BuildRemark> remarks;
-    for (const auto &sheet : survey.sheets)
-        for (int faster = 0; faster < scanGroupCount; ++faster)
-            if (lasting[std::size_t(faster)] > 1 && someAreGroups(sheet.runners)
-                && sheet.runners % groupBit(faster + 1) == 0)
-                for (const auto &block : sheet.blocks)
-                    if (usesI2cBus(survey.programa, block.row))
-                        remarks += BuildRemark{
-                            u"Este Dispositivo Casi Nunca Halla Libre el Bus I2C: los de un Grupo "
-                            "Más Rápido Siempre lo Toman Antes. Páselos Todos al Mismo Grupo"_s,
-                            block.row};
     return remarks;
 }
 

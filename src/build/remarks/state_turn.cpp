@@ -166,7 +166,7 @@ private:
     QList<Value> m_branches;              ///< whether the conditional blocks around work
     QList<std::pair<int, Value>> m_calls; ///< of segments, which need no second look
     QSet<QString> m_next;
-    bool m_hasLeft = false; // whatever else is open
+    bool m_hasLeft = false; ///< whatever else is open
 };
 
 } // namespace

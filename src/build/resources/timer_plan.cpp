@@ -235,17 +235,16 @@ private:
     bool m_runs = false, m_runsFree = false;
 };
 
-/// How often a timer calls the routine of a slot.
-double callsInSecond(const Sistema61 &sistema, int slot) {
-    if (!hasRoutine(sistema, Tareaveloz::vectors[std::size_t(slot)]))
-        return 0;
-    if (isOverflowSlot(slot))
-        return number(sistema[timerCell(timer::frequency, timerOfSlot(slot))]);
-    const std::optional<Tareaveloz> task = fastTaskIn(sistema, slot);
-    return task ? number(task->frequency) : 0;
-}
-
 } // namespace
+
+double callsOfSlot(const Sistema61 &sistema, int slot) {
+    if (const std::optional<Tareaveloz> task = fastTaskIn(sistema, slot))
+        return number(task->frequency);
+    if (slot == timeBaseSlot)
+        return number(sistema[timerCell(timer::timeBase, 1)]);
+    const QString &frequency = sistema[timerCell(timer::frequency, timerOfSlot(slot))];
+    return isOverflowSlot(slot) && frequency != freeRunningTimer ? number(frequency) : 0;
+}
 
 bool isTooFastForTask(double hertz, double busFrequency) {
     constexpr int shortestPeriod = 250; // an interrupt takes most of it, besides its blocks
@@ -258,7 +257,8 @@ bool leaveNoTime(const Sistema61 &sistema) {
     double calls = 0, cycles = number(sistema[cell::scanFrequency]) * ofTurn;
     int compareTasks = 0;
     for (int slot = 0; slot < timeBaseSlot; ++slot)
-        if (const double own = callsInSecond(sistema, slot); own > 0) {
+        if (const double own = callsOfSlot(sistema, slot);
+            own > 0 && hasRoutine(sistema, Tareaveloz::vectors[std::size_t(slot)])) {
             calls += own;
             cycles += own * (isOverflowSlot(slot) ? ofOverflow : ofCompare);
             compareTasks += !isOverflowSlot(slot);

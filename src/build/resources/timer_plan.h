@@ -16,6 +16,8 @@
 ///     channel0Task     counts from one call of its fast task to the next; 0 without one
 void planTimers(ServicePlan &plan);
 
+/// How often a timer calls the routine of its interrupt; 0: that is not known.
+double callsOfSlot(const Sistema61 &sistema, int slot);
 /// The next call would come before the task has ended.
 bool isTooFastForTask(double hertz, double busFrequency);
 /// The timers' interrupts take so long together, even if their routines hardly do anything, that
