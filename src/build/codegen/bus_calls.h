@@ -7,5 +7,5 @@
 /// the template how often they call the bus meanwhile, or a faster group does; `i2cCalls`, how
 /// often in two turns of the slowest one that transfers. They count `i2cUnit` calls as one.
 ///
-/// It also finds the transfers that have the flag to themselves, `Prepared::ownEnds`.
+/// It also finds out of which transfer the flag speaks: see markTransferEnds().
 void markBusCalls(BuildContext &context);

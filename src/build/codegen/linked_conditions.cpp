@@ -22,7 +22,11 @@ void setValue(Programa61 &programa, int operand, const QString &value) {
 
 const QString input = u"BE"_s, output = u"AS"_s;
 
-void open(Programa61 &programa, const QString &kinds, int row) {
+QString operandOf(const Programa61 &programa, int row, int index, const OperandNames &inCode) {
+    return inCode.value({row, index}, programa.Main(Programa61::OperandValue + index, row));
+}
+
+void open(Programa61 &programa, const QString &kinds, int row, const OperandNames &inCode) {
     programa.Main(chainIsOpen, gatheredRow, u"1"_s);
     const QString code = u"IF"_s + kinds + u'A';
     programa.Main(Programa61::Instruction, gatheredRow, code.leftJustified(8, u'N') + u'_');
@@ -33,12 +37,12 @@ void open(Programa61 &programa, const QString &kinds, int row) {
                 : operand == kinds.size() + 1 ? output
                                               : QString());
         setValue(programa, operand,
-                 isInput ? programa.Main(Programa61::OperandValue + operand - 1, row) : QString());
+                 isInput ? operandOf(programa, row, operand - 1, inCode) : QString());
     }
 }
 
 /// Only the second operand of a further row is a condition of its own.
-void append(Programa61 &programa, QChar kind, int row) {
+void append(Programa61 &programa, QChar kind, int row, const OperandNames &inCode) {
     QString code = programa.Main(Programa61::Instruction, gatheredRow);
     const qsizetype end = find(code, u"A", firstKind);
     const int operand = int(end) - firstKind + 1;
@@ -50,7 +54,7 @@ void append(Programa61 &programa, QChar kind, int row) {
     programa.Main(Programa61::Instruction, gatheredRow, code);
     setType(programa, operand, input);
     setType(programa, operand + 1, output);
-    setValue(programa, operand, programa.Main(Programa61::OperandValue + 1, row));
+    setValue(programa, operand, operandOf(programa, row, 1, inCode));
 }
 
 bool hasLinkMark(const Programa61 &programa, int row) {
@@ -94,16 +98,16 @@ bool opensWithinLine(const Programa61 &programa, int row) {
     return false;
 }
 
-Chain Enlazacondiciones(Programa61 &programa, int row) {
+Chain Enlazacondiciones(Programa61 &programa, int row, const OperandNames &inCode) {
     const QString code = programa.Main(Programa61::Instruction, row);
     QString kinds = mid(code, firstKind, 2).leftJustified(2, u'N');
     if (mid(code, 2, 1) == u"O")
         kinds = lower(kinds);
 
     if (programa.Main(chainIsOpen, gatheredRow).isEmpty())
-        open(programa, isPlainCondition(code) ? kinds.first(1) : kinds, row);
+        open(programa, isPlainCondition(code) ? kinds.first(1) : kinds, row, inCode);
     else
-        append(programa, kinds[1], row);
+        append(programa, kinds[1], row, inCode);
 
     if (goesOn(programa, row))
         return Chain::GoesOn;

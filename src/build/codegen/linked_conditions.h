@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/resources/prepared.h"
 #include "model/program/programa61.h"
 
 /// The block is a condition that can be linked with others behind it on its line, or a plain one
@@ -17,8 +18,8 @@ bool opensWithinLine(const Programa61 &programa, int row);
 enum class Chain { GoesOn, Ended };
 
 /// Gathers linked conditions in one block, which is compiled in their place once the chain has
-/// ended.
-Chain Enlazacondiciones(Programa61 &programa, int row);
+/// ended. Some operands are others in the code.
+Chain Enlazacondiciones(Programa61 &programa, int row, const OperandNames &inCode = {});
 
 /// Every compile begins with this: a program may end, or have been saved, within a chain.
 void discardOpenChain(Programa61 &programa);

@@ -169,8 +169,6 @@ constexpr Test tests[] = {
     {u"NIP(", [](const Term &t) { return !isPlace(t); }},
     {u"PLN(", isPlainWord},
     {u"IRQ(", [](const Term &t) { return servesInterrupts(t.context.sistema); }},
-    {u"OWN(", [](const Term &t) { return t.context.prepared.ownEnds.contains(t.row); }},
-    {u"UNS(", [](const Term &t) { return t.context.prepared.unseenEnds.contains(t.row); }},
     {u"APT(", isApart},
     {u"LVS(", restartsWhenOver},
     {u"BGS(", restartsWithState},

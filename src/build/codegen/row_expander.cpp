@@ -73,9 +73,10 @@ QString resolveOperands(BuildContext &context, GeneratorState &state, Block &blo
     QString preparation;
     for (int index = 0; index < Programa61::operandCount; ++index) {
         const int column = Programa61::OperandValue + index;
+        const QString written =
+            context.prepared.ownEnds.value({block.row, index}, programa.Main(column, block.row));
         const RealOperand real =
-            Aliastoreal(context.prepared.aliases, programa.Main(column, block.row), programa,
-                        column, block.row);
+            Aliastoreal(context.prepared.aliases, written, programa, column, block.row);
         if (const QString problem = checkConstant(real, programa.Main(column, block.row));
             !problem.isEmpty()) {
             block.message = problem;
@@ -238,7 +239,7 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     } else if (const QString problem = checkPlaceOfCondition(programa, row); !problem.isEmpty()) {
         return {.message = problem};
     } else if (isLinked(programa, row)) {
-        if (Enlazacondiciones(programa, row) == Chain::GoesOn)
+        if (Enlazacondiciones(programa, row, m_context.prepared.ownEnds) == Chain::GoesOn)
             return {.number = row, .readsBit = asksForBit(programa, row, m_state)};
         block.row = gatheredRow;
     }

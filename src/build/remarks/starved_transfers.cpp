@@ -123,10 +123,21 @@ struct Missed {
     QString enabler; ///< is on for one turn; empty: it always asks when others have taken the bus
 };
 
+/// The enablers that are on for one turn. A reading may come with the next tick of a clock.
+struct BriefEnablers {
+    explicit BriefEnablers(const ProgramSurvey &survey)
+        : ofReadings(briefBits(survey)), ofWritings(briefBits(survey, Pulses::AndRepeated)) {
+        for (BriefBits *bits : {&ofReadings, &ofWritings})
+            bits->insert(survey.chipStarts, {});
+    }
+
+    BriefBits ofReadings, ofWritings;
+};
+
 /// The transfers that have the bus in most of the turns.
 class BusOwners {
 public:
-    BusOwners(const ProgramSurvey &survey, const BriefBits &brief)
+    BusOwners(const ProgramSurvey &survey, const BriefEnablers &brief)
         : m_survey(survey), m_brief(brief) {}
 
     /// Those of the sheet that ask for one turn, in which one of these hardly ever lets them, or
@@ -187,9 +198,12 @@ private:
     /// Its own one, one around it or one that calls the sheet, if that is on for one turn, and not
     /// of a slower group, where that lasts. Empty: there is none.
     QString briefEnabler(const Transfer &transfer, const ProgramSurvey::Sheet &sheet) const {
+        const BriefBits &brief = operationOf(m_survey.programa, transfer.row) == u"RD"
+                                     ? m_brief.ofReadings
+                                     : m_brief.ofWritings;
         const auto isBrief = [&](const QString &enabler) {
-            const auto bit = m_brief.constFind(enabler);
-            return bit != m_brief.cend()
+            const auto bit = brief.constFind(enabler);
+            return bit != brief.cend()
                    && (bit->group == scanGroupCount || sheet.runners >= groupBit(bit->group));
         };
         if (transfer.sense == u"B" && isBrief(transfer.enabler))
@@ -216,7 +230,7 @@ private:
     }
 
     const ProgramSurvey &m_survey;
-    const BriefBits &m_brief;
+    const BriefEnablers &m_brief;
     QList<Transfer> m_owners;
 };
 
@@ -274,17 +288,6 @@ QList<int> lastingIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sh
     return rows;
 }
 
-bool comeTogether(const ProgramSurvey &survey, const Wish &one, const Wish &other) {
-    const auto sets = [](const ProgramSurvey::Block &block, const Wish &wish) {
-        return block.operation == u"ST" && block.operands.value(1) == wish.name;
-    };
-    return one.name == other.name || survey.hasBlock([&](const auto &block) {
-        return sets(block, one) && survey.hasBlock([&](const auto &second) {
-            return sets(second, other) && second.operands[0] == block.operands[0];
-        });
-    });
-}
-
 /// The flag of the last end is still there, since nobody has asked after it, and clears the new
 /// wish before the transfer sees it.
 bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
@@ -314,11 +317,31 @@ QList<int> leftIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet
         const QString sense = code.captured(1) + code.captured(2);
         const QStringList request{flag, sense, sense.isEmpty() ? QString() : block.operands[0]};
         if (asked.contains(request) && std::ranges::any_of(sheet.blocks, [&](const auto &other) {
-                return other.operation == u"CE" && other.operands.value(0) == flag;
+                return other.operation == u"CE" && other.operands.value(0) == flag
+                       && !survey.prepared.ownEnds.contains({other.row, 0});
             }))
             rows += block.row;
-        if (!survey.prepared.ownEnds.contains(block.row))
-            asked += request;
+        asked += request;
+    }
+    return rows;
+}
+
+/// Before the tasks begin, nobody serves the bus: the first transfer has it until then.
+QList<int> tooLateAtStart(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+    if (sheet.segment != segment::initialization && sheet.segment != segment::coldStart)
+        return {};
+    QList<int> rows;
+    bool isTaken = false;
+    for (Nesting nesting; const auto &block : sheet.blocks) {
+        nesting.goOn(survey.programa, block.row);
+        const auto code =
+            transferCode.match(survey.programa.Main(Programa61::Instruction, block.row));
+        if (callsService(block))
+            isTaken = false;
+        else if (code.hasMatch() && isTaken)
+            rows += block.row;
+        else if (code.hasMatch())
+            isTaken = nesting.branches.isEmpty() && (code.captured(1) + code.captured(2)).isEmpty();
     }
     return rows;
 }
@@ -350,15 +373,20 @@ QList<BuildRemark> remarksOnSlowSheets(const ProgramSurvey &survey) {
 } // namespace
 
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
-    const QSet<int> &own = survey.prepared.ownEnds;
     QList<BuildRemark> remarks;
     for (const auto &[row, flag] : survey.prepared.sharedEnds.asKeyValueRange())
         remarks += BuildRemark{
-            u"Como Este Dispositivo no Está Debajo de su Transferencia, %1 Habla de Todas en Todo "
-            "el Programa: el Final de Una Puede Borrar lo que se Pidió a Otra. Mírela Solo Justo "
-            "Debajo de Cada Una, Como Dice la Ayuda del Bus I2C"_s.arg(flag),
+            u"Aquí %1 Habla de Todas las Transferencias, y Este Dispositivo Espera Una: También "
+            "Trabaja con el Final de Otra. Póngalo Justo Debajo de la Suya, Como Dice la Ayuda del "
+            "Bus I2C"_s.arg(flag),
             row};
     for (const auto &sheet : survey.sheets) {
+        for (const int row : tooLateAtStart(survey, sheet))
+            remarks +=
+                BuildRemark{u"Este Dispositivo no Trabaja: Antes de que Empiecen las Tareas, "
+                            "el Bus I2C Solo Atiende al Primero. Póngalo en una Tarea, y "
+                            "Pídalo con [ARRANQUE], Como Dice la Ayuda del Bus I2C"_s,
+                            row};
         for (const int row : leftIn(survey, sheet))
             remarks +=
                 BuildRemark{u"Este Estado Termina con el Final del de Arriba, Antes que Este "
@@ -377,9 +405,7 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
         for (const Wish &wish : wishes) {
             const auto wished = std::ranges::count_if(wishes, [&](const Wish &other) {
                 return other.flag == wish.flag && comesBefore(other.row, wish.row)
-                       && (other.name == wish.name || !own.contains(other.row)
-                           || !own.contains(wish.row))
-                       && comeTogether(survey, other, wish);
+                       && other.name == wish.name;
             });
             const auto others = wished + std::ranges::count_if(lasting, [&](int row) {
                                     return comesBefore(row, wish.row);
@@ -409,9 +435,7 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
         });
     });
     const Runners server = serverOf(survey);
-    BriefBits brief = briefBits(survey);
-    brief.insert(survey.chipStarts, {});
-
+    const BriefEnablers brief(survey);
     BusOwners ofGroup(survey, brief);
     QList<BuildRemark> remarks = remarksOnSlowSheets(survey);
     for (const bool isFirstTurn : {true, false}) {

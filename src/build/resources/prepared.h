@@ -7,6 +7,7 @@
 #include <QStringList>
 
 #include <array>
+#include <utility>
 
 /// For each slot of the scan, normal slots first, the two-digit numbers of the tasks that run in
 /// it.
@@ -38,16 +39,18 @@ private:
     qint64 m_done = 0;
 };
 
+/// What the code takes in the place of an operand that the sheet shows: by its row and index.
+using OperandNames = QHash<std::pair<int, int>, QString>;
+
 /// Worked out by every compile; tracing and value editing read it afterwards.
 struct Prepared {
     AliasTable aliases;
     QHash<QString, NamedThing> things; ///< see thingNamed()
     TaskGroups tasks;
     TraceMap trace;
-    QList<int> replacedResults; ///< rows of blocks that take another one than the sheet shows
-    QSet<int> ownEnds;          ///< rows of I2C transfers whose end the flag only tells below them
-    QSet<int> unseenEnds;       ///< and nobody looks at it there
-    QMap<int, QString> sharedEnds; ///< blocks for which the flag of all transfers tells any end
+    QList<int> replacedResults;    ///< rows of blocks that take another one than the sheet shows
+    OperandNames ownEnds;          ///< bits of single I2C transfers, in the place of their flag
+    QMap<int, QString> sharedEnds; ///< blocks for which that flag tells any end
     QStringList cutDevices; ///< texts of devices that ended at an empty line, with code behind it
     QString Estados;        ///< places of the states in the image, for tracing
     QString Interrupciones;

@@ -506,7 +506,7 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
                  {asksBoth + firstEnds + first + second + secondEnds, true},
                  {asksBoth + always + first + firstEnds + second + secondEnds, false},
                  {asksBoth + first + firstEnds + second + secondEnds + always, false},
-                 {asksBoth + first + third + second + firstEnds + secondEnds, true},
+                 {asksBoth + first + third + second + firstEnds + secondEnds, false},
                  {asks + first + firstEnds + third + firstEnds, true}};
     for (const auto &[drawn, isLost] : cases) {
         SCOPED_TRACE(drawn);
@@ -645,24 +645,54 @@ TEST(I2cFirmware, NothingBeginsAgainBeforeItsEndIsSeen) {
         }
 }
 
+/// Nobody serves the bus before the tasks begin, so only the first transfer works there.
+TEST(I2cFirmware, ASecondTransferBeforeTheTasksIsTold) {
+    const QString reads = u"RDMKKW 0, 1, [EEPROM_24XX], F"_s;
+    for (const bool both : {true, false}) {
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
+        program.draw(reads, segment::initialization);
+        program.draw(u"RDMKKW 1, 1, [EEPROM_24XX], G"_s,
+                     both ? segment::initialization : segment::normalTasks);
+        program.draw(u"LLBM TRUE, I2CDEVICE"_s);
+        TestChip chip = onBus(program);
+        EXPECT_EQ(!findLostTransfer(program.bench.workbench.build).isEmpty(), both);
+        I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        eeprom.bytes.replace(0, 2, "AB");
+        chip.run(500ms);
+        EXPECT_EQ(chip.byte(program.label(u"F"_s)), 'A');
+        EXPECT_EQ(chip.byte(program.label(u"G"_s)), both ? 0 : 'B');
+    }
+}
+
 /// F goes to the next place of a memory each time that B0 wants it, and G to a fixed one when B3
-/// does. Below a transfer, the flag B2 tells of that one alone, whoever else uses the bus.
+/// does. Below a transfer, the flag B2 tells of that one alone, whoever else uses the bus or looks
+/// at the flag, and though the transfer itself stands in a branch or a routine.
 TEST(I2cFirmware, EachTransferHasItsOwnEnd) {
     const QString memory = u"[EEPROM_24XX], "_s, serves = u"LLBM TRUE, I2CDEVICE; "_s,
-                  logs = u"WRBWKKm B0, F, 1, "_s + memory
-                         + u"W; JPBA B2; RSBB TRUE, B2; RSBB TRUE, B0; ADWDW W, 1, W; LPAA; "_s,
+                  next = u"JPBA B2; RSBB TRUE, B2; RSBB TRUE, B0; ADWDW W, 1, W; LPAA; "_s,
+                  log = u"WRWKKm F, 1, "_s + memory + u"W"_s,
+                  logs = u"WRBWKKm B0, F, 1, "_s + memory + u"W; "_s + next,
+                  logsInBranch = u"JPBA B0; "_s + log + u"; LPAA; "_s + next,
+                  logsInRoutine = u"LLBM B0, RUTINA; "_s + next,
                   saves = u"WRBWKKM B3, G, 1, "_s + memory + u"50; RSBB B2, B3; "_s,
+                  savesOne = u"JPBA B3; WRCWKKM [ARRANQUE], G, 1, "_s + memory
+                             + u"50; WRBWKKM [ARRANQUE], G, 1, "_s + memory
+                             + u"51; LPAA; RSBB B2, B3; "_s,
                   always = u"WRWKKM COPIA, 1, "_s + memory + u"60; "_s,
                   atStart = u"WRBWKKM [ARRANQUE], COPIA, 1, "_s + memory + u"60; "_s,
                   reads = u"RDMKKW 70, 1, "_s + memory + u"T; "_s;
     for (const QString &drawn :
          {atStart + logs + saves, logs + saves, saves + logs, always + logs + saves,
           logs + always + saves, saves + logs + always, always + always + saves + logs,
-          reads + always + logs + saves, always + reads + saves + reads + logs})
+          reads + always + logs + saves, always + reads + saves + reads + logs,
+          saves + logsInBranch, saves + logsInRoutine, logsInBranch + savesOne})
         for (const QString &task : {serves + drawn, drawn + serves}) {
             SCOPED_TRACE(task);
             HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
+            program.set(1, row::normalTasks, u"OTRA"_s);
             program.draw(task.chopped(2));
+            program.draw(u"JPBA B2; RSBB TRUE, B2; LPAA"_s, segment::normalTasks + 1);
+            program.draw(log, segment::routines);
             TestChip chip = onBus(program);
             EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
             const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);

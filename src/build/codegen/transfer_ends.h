@@ -1,0 +1,10 @@
+#pragma once
+
+#include "build/codegen/program_flow.h"
+#include "build/resources/build_context.h"
+
+/// All I2C readings share one flag, which tells that one has ended, and all writings another. Where
+/// there are several, a block that looks at the flag below a transfer means that one: its code asks
+/// for a bit of that transfer's own. Finds these bits, `Prepared::ownEnds`, and the blocks that
+/// wait for one transfer while the flag tells them of all, `Prepared::sharedEnds`.
+void markTransferEnds(BuildContext &context, const ProgramFlow &flow);
