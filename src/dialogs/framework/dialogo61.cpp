@@ -30,6 +30,11 @@ Dialogo61::Dialogo61(Workbench &workbench, QList<DialogEntry> codes)
         if (coversWork())
             drop(false);
     });
+    // Commands stay in reach then, and may change what it shows.
+    connect(servicios, &Servicios61::configurationChanged, this, [this] {
+        if (coversWork())
+            describe();
+    });
     // A build, a save or the program's end may come while the dialog is open.
     connect(servicios, &Servicios61::aboutToRead, this, &Dialogo61::markWrites);
     connect(servicios, &Servicios61::programReplaced, this, [this] {

@@ -1,8 +1,11 @@
 #include "dialogs/program/adminajustes.h"
 #include "model/configuration/adjustments.h"
+#include "model/configuration/symbol_areas.h"
+#include "project/import_list.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
 #include "workbench/commands.h"
+#include "workbench/program_edits.h"
 
 #include <QCoreApplication>
 #include <QThread>
@@ -97,6 +100,26 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
     pressCell("Grid1dlg_0", 0, 4);
     EXPECT_EQ(prompts.inputBoxes.last().number->written, u"$18");
     EXPECT_EQ(shown(0), u"1|CONST|Riego|VALOR|$20");
+}
+
+/// The menus stay in reach, and an import may bring constants in another order.
+TEST_F(Adjustments, ShowWhatACommandHasChanged) {
+    setSymbol(sistema, SymbolArea::Constants, 0, {u"MAX"_s, u"5"_s});
+    mark(1, u"<KV:01031>Riego"_s);
+    open("AJUSTES");
+    Import import;
+    import.rows.append({.kind = ImportRow::Kind::Configuration,
+                        .first = row::constants,
+                        .count = 4,
+                        .mode = ImportMode::Reemplaza});
+    setSymbol(import.other.sistema, SymbolArea::Constants, 0, {u"MIN"_s, u"2"_s});
+    setSymbol(import.other.sistema, SymbolArea::Constants, 1, {u"MAX"_s, u"6"_s});
+    pasteImport(workbench, import);
+    EXPECT_EQ(shown(0), u"1|CONST|Riego|VALOR|6");
+    prompts.reply(Typed{.number = 7});
+    pressCell("Grid1dlg_0", 0, 4);
+    EXPECT_EQ(symbolAt(sistema, SymbolArea::Constants, 0).companion, u"2");
+    EXPECT_EQ(symbolAt(sistema, SymbolArea::Constants, 1).companion, u"7");
 }
 
 TEST_F(Adjustments, StayUntilTheSettingsHideThem) {
