@@ -3,6 +3,7 @@
 #include "grid/page_binding.h"
 #include "grid/page_keys.h"
 #include "grid/page_layout.h"
+#include "model/configuration/adjustments.h"
 
 namespace {
 
@@ -204,6 +205,7 @@ bool insertEntry(BuildContext &build, GridPage &page) {
     if (page.key == pageKey::states && (entry == lastEntry || !entries.last().name.isEmpty()))
         return false;
     entries.insert(entry, {});
+    Controlajustes::followValues(build.sistema, currentTableCell(page), 1);
     writeEntries(build.sistema, page, *list, entries);
     moveEmptySegment(build.programa, *list, lastEntry, entry);
     return true;
@@ -223,6 +225,7 @@ bool deleteEntry(BuildContext &build, GridPage &page) {
     }
     QList<Symbol> entries = readEntries(build.sistema, page, *list);
     entries.removeAt(entry);
+    Controlajustes::followValues(build.sistema, place, -1);
     writeEntries(build.sistema, page, *list, entries);
     moveEmptySegment(build.programa, *list, entry, lastEntry);
     return true;

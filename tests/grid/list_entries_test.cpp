@@ -234,6 +234,31 @@ TEST_F(GridLists, AnAdjustmentStaysWithItsConstant) {
     EXPECT_EQ(marks(), "") << "which has nothing to do with the erased one";
 }
 
+TEST_F(GridLists, AnAdjustmentStaysWithItsValueOfATable) {
+    open("F2");
+    type(0, 1, "TIEMPOS:\\0A\\14\\1E");
+    type(0, 2, "PASOS:\\01\\02");
+    const QStringList all{u"<RV:03009>SEGUNDO"_s, u"<RV:03010>DE PASOS"_s, u"<RT:00009>TODOS"_s,
+                          u"<RV:04009>TERCERO"_s, u"<RV:33009>ULTIMO"_s};
+    for (int slot = 0; slot < all.size(); ++slot)
+        sistema.Interfaz(slot + 1, row::adjustments, all[slot]);
+    const auto marks = [&] {
+        std::string listed;
+        for (int slot = 1; slot <= all.size(); ++slot)
+            listed += stored({slot, row::adjustments});
+        return listed;
+    };
+    insert(3, 1);
+    type(3, 1, "15");
+    EXPECT_EQ(marks(), "<RV:04009>SEGUNDO<RV:03010>DE PASOS<RT:00009>TODOS<RV:05009>TERCERO");
+    remove(2, 1);
+    remove(3, 1);
+    EXPECT_EQ(marks(), "<RV:03010>DE PASOS<RT:00009>TODOS<RV:03009>TERCERO");
+    type(0, 1, "");
+    type(0, 1, "OTRO NOMBRE");
+    EXPECT_EQ(marks(), "<RV:03010>DE PASOS<RT:00009>TODOS<RV:03009>TERCERO");
+}
+
 /// Interrupts, channels of the converter and others go back to what they begin with.
 TEST_F(GridLists, CellsThatAreErasedTogetherAreErasedLikeOne) {
     const struct {

@@ -4,6 +4,7 @@
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
 namespace {
@@ -107,6 +108,18 @@ QString followedMark(const QString &mark, const Sistema61 &sistema, const Sistem
     return now.isEmpty() ? now : QString(mark).replace(mark.indexOf(place), place.size(), now);
 }
 
+/// `follow` answers each mark as it is now, or nothing when what it belongs to has gone.
+void followMarks(Sistema61 &sistema, const std::function<QString(const QString &)> &follow) {
+    bool dropped = false;
+    for (int slot = 1; slot < slotCount; ++slot)
+        if (const QString mark = sistema[slotCell(slot)]; !mark.isEmpty()) {
+            sistema.set(slotCell(slot), follow(mark));
+            dropped |= sistema[slotCell(slot)].isEmpty();
+        }
+    if (dropped)
+        Controlajustes::revisa(sistema);
+}
+
 } // namespace
 
 bool Controlajustes::areShown(const Sistema61 &sistema) {
@@ -146,14 +159,18 @@ void Controlajustes::revisa(Sistema61 &sistema) {
 }
 
 void Controlajustes::followNames(Sistema61 &sistema, const Sistema61 &before) {
-    bool dropped = false;
-    for (int slot = 1; slot < slotCount; ++slot)
-        if (const QString mark = sistema[slotCell(slot)]; !mark.isEmpty()) {
-            sistema.set(slotCell(slot), followedMark(mark, sistema, before));
-            dropped |= sistema[slotCell(slot)].isEmpty();
-        }
-    if (dropped)
-        revisa(sistema);
+    followMarks(sistema, [&](const QString &mark) { return followedMark(mark, sistema, before); });
+}
+
+void Controlajustes::followValues(Sistema61 &sistema, Cell place, int step) {
+    followMarks(sistema, [&](const QString &mark) {
+        const Cell value = Registroajuste::parse(0, mark).place;
+        if (mid(mark, 2, 2) != tableValue || value.row != place.row || value.cell < place.cell)
+            return mark;
+        const bool isGone = (step < 0 && value == place) || value.cell + step > listLength;
+        return isGone ? QString()
+                      : QString(mark).replace(4, 2, zeroPadded(value.cell + 1 + step, 2));
+    });
 }
 
 void Controlajustes::agregar(Sistema61 &sistema, const GridPage &page, Prompts &prompts) {

@@ -27,6 +27,9 @@ void revisa(Sistema61 &sistema);
 /// with it.
 void followNames(Sistema61 &sistema, const Sistema61 &before);
 
+/// The values of a table from `place` on move by `step`: 1, or -1 over the first of them.
+void followValues(Sistema61 &sistema, Cell place, int step);
+
 /// Marks the current cell of a page of constants, flash vectors or tables, unless it is empty. Asks
 /// the user what it is for; he is told when the list is full or has the cell already.
 void agregar(Sistema61 &sistema, const GridPage &page, Prompts &prompts);
