@@ -40,7 +40,7 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"C5", 1, 1, "AXN:UNO", "uno", "AXN:UNO"},
         {"C6", 1, 1, "", "1", "1 FORZAR AJUSTES"},
         {"C6", 1, 1, "", "", "0 NO FORZAR AJUSTE"},
-        {"C6", 2, 1, "<RT:00001>X", "Peso", "<RT:00001>Peso"},
+        {"C6", 2, 1, "<KV:01031>X", "Peso", "<KV:01031>Peso"},
         {"D1", 1, 1, "2: TOTAL", "total", "2: TOTAL"},
         {"D1", 9, 1, "", "nueva", "1: NUEVA"},
         {"D3", 1, 1, "", " orden ", "ORDEN"},
@@ -79,6 +79,7 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"X1", 23, 1, "1", "", "1200,N,8,2"},
         {"X1", 25, 1, "", "no_com", "NO_COM"},
     };
+    setSymbol(sistema, SymbolArea::Constants, 0, {u"AJUSTADA"_s, u"5"_s});
     const Sistema61 start = sistema;
     for (const auto &[key, row, column, before, typed, after, otherRow, otherColumn, other] :
          cases) {

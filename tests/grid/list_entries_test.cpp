@@ -257,6 +257,9 @@ TEST_F(GridLists, AnAdjustmentStaysWithItsValueOfATable) {
     type(0, 1, "");
     type(0, 1, "OTRO NOMBRE");
     EXPECT_EQ(marks(), "<RV:03010>DE PASOS<RT:00009>TODOS<RV:03009>TERCERO");
+    selectCells(workbench, 0, 33, 1);
+    rightClick(0, 1, "Borrar");
+    EXPECT_EQ(marks(), "<RV:03010>DE PASOS") << "the next table has nothing to do with the others";
 }
 
 /// Interrupts, channels of the converter and others go back to what they begin with.

@@ -77,6 +77,14 @@ std::optional<Cell> tableCellOf(const QString &mark) {
     return Cell{0, wholeNumber(mid(placeIn(mark), 3))};
 }
 
+/// Another one may come in its place. A table that only lost its name still has its values.
+bool isErased(const Sistema61 &sistema, const QString &mark) {
+    if (const std::optional<Cell> table = tableCellOf(mark))
+        return sistema[*table].isEmpty() && sistema.Interfaz(1, table->row).isEmpty();
+    const std::optional<Cell> name = nameCellOf(mark);
+    return name && sistema[*name].isEmpty();
+}
+
 /// Empty: there is no such table.
 QString rowOfTable(const Sistema61 &sistema, const QString &name) {
     constexpr int tablesOfPage = 8;
@@ -151,9 +159,8 @@ void Controlajustes::revisa(Sistema61 &sistema) {
     int next = 1;
     for (int slot = 1; slot < slotCount; ++slot) {
         const QString mark = sistema[slotCell(slot)];
-        const std::optional<Cell> name = nameCellOf(mark);
         sistema.set(slotCell(slot), {});
-        if (mark.startsWith(u'<') && !(name && sistema[*name].isEmpty()))
+        if (mark.startsWith(u'<') && !isErased(sistema, mark))
             sistema.set(slotCell(next++), mark);
     }
 }

@@ -20,7 +20,7 @@ void setForced(Sistema61 &sistema, bool forced);
 QList<Registroajuste> listed(const Sistema61 &sistema);
 
 /// Puts the list in order after the user edited it or a name: no gaps, nothing that is no mark, and
-/// no mark that would pass to the next name in the place of an erased one.
+/// no mark that would pass to what comes in the place of an erased constant, vector or table.
 void revisa(Sistema61 &sistema);
 
 /// Constants, flash vectors or tables have moved: each mark goes where its name has gone, or away
