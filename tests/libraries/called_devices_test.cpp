@@ -296,6 +296,10 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; MEFXF F4, M_AAN, F5"_s, taken},
         {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; MEFX F4, M_XXN"_s, sound},
         {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MEFXF F3, M_AAN, A"_s, sound},
+        {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; MEFXF F4, M_1AN, F5"_s, taken},
+        {u"MEFXF F1, F_AAN, F2"_s, u"MEFXF F4, M_1AN, F5; MVFF A, F3; MVFF F3, A"_s, used},
+        {u"MEFX F1, F_ANN"_s, u"MUFFW F3, F4, W1; MEFXF F4, M_AAN, X; MVFF {{:A1:},X}, F5"_s,
+         sound},
         {u"MEFXF F1, F_AAN, F2"_s, u"MEFX F4, M_AAN; MVFF A, F3; MVFF F3, A"_s, used},
         {u"MEFXF F1, F_AAN, F2"_s, u"MEFX A, M_AAN; MVFF A, F3; MVFF F3, A"_s, sound},
         // So may the blocks of what is called, which works in A and leaves X alone.

@@ -119,7 +119,7 @@ constexpr int firstRoutine = 13, interruptRoutine = 14;
 constexpr int ofPin = 2; ///< the interrupt of IRQ
 const QString noService = u"__NO_SERVICE__"_s;
 const QStringList emptyModules =
-    u"AAN XXN HHN 11N 33N DDN CCN BBN AZN AXA XAA HAH 1XX X11 D1D 3D3 BCB ACC"_s.split(u' ');
+    u"AAN XXN HHN 11N 33N DDN CCN BBN AZN AXA XAA HAH 1XX X11 D1D 3D3 BCB ACC 1AN"_s.split(u' ');
 
 /// Negating an operand changes the instruction code, not the operand's type.
 QChar plain(QChar kind) {

@@ -98,7 +98,7 @@ QHash<int, CallEffect> effectsOfCalls(const QList<SegmentCall> &calls,
             leaves &= ~reg::cells;
         CallEffect &effect = effects[call.row];
         effect.lost |= changes & ~leaves & (reg::a | reg::index | reg::cells);
-        effect.untouched &= segment::isRoutine(call.to) ? ~(changes | leaves) : 0;
+        effect.untouched &= ~(changes | leaves);
     }
     return effects;
 }

@@ -9,7 +9,7 @@ QSet<int> callsThatLeaveBits(const Programa61 &programa, const QList<SegmentCall
 
 struct CallEffect {
     Registers lost = 0;             ///< what is called changes them, and leaves nothing there
-    Registers untouched = reg::all; ///< by a routine
+    Registers untouched = reg::all; ///< by what is called
 };
 /// For the blocks that call.
 QHash<int, CallEffect> effectsOfCalls(const QList<SegmentCall> &calls,

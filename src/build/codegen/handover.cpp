@@ -244,7 +244,7 @@ Handover handoverOf(const Block &block, Registers changed) {
         handover.made |= (changed & reg::h) | loaded(changed & reg::h);
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
     if (block.runsUsersCode || isUnknown) {
-        handover.leftByUsersCode = inRegisters & ~block.usedByCall;
+        handover.leftByUsersCode = inRegisters & ~block.usedByCall & ~loadedIn(handover.made);
         handover.made |= inRegisters;
         if (!calls(changed)) // or the cells are arguments of what it calls
             handover.made |= given(cells);
@@ -271,7 +271,7 @@ void loseCells(Handover &handover, Registers registers) {
 }
 
 void passOver(Handover &handover, Registers registers) {
-    const Values passed = registers & inRegisters;
+    const Values passed = registers & handover.leftByUsersCode;
     handover.lost &= ~(passed | given(passed));
     handover.made &= ~(passed | given(passed));
     handover.leftByUsersCode &= ~passed;

@@ -35,7 +35,8 @@ Handover handoverOf(const Block &block, Registers changed);
 void loseBit(Handover &handover);
 /// The same for the cells among these registers.
 void loseCells(Handover &handover, Registers registers);
-/// What the block calls does nothing with these registers: whatever is there stays.
+/// What the block calls does nothing with these registers: whatever is there stays, unless its
+/// operands need them.
 void passOver(Handover &handover, Registers registers);
 Registers cellsLostBy(const Handover &handover);
 /// Where a segment may have left something on purpose when it ends, besides what these of its

@@ -83,6 +83,16 @@ bool isAmbiguousDevice(const QString &devices, const QString &name) {
         found, [&](const QString &device) { return workOf(device) != workOf(found.first()); });
 }
 
+/// Where the output of a call finds what the module answers.
+Registers answerTakenBy(const QString &call) {
+    Registers taken = 0;
+    for (const QStringView text : QStringView(call).tokenize(lineEnd)) {
+        const AssemblyLine line = AssemblyLine::parse(text);
+        taken = line.mnemonic == u"JSR" ? 0 : taken | effectsOf(line).reads;
+    }
+    return taken;
+}
+
 class RoutineRun {
 public:
     RoutineRun(BuildContext &context, GeneratorState &state, TemplateServer &server, Block &block,
@@ -214,7 +224,7 @@ private:
             return refuse(code.sliced(error.size()));
         QStringList transfers = code.split(lineEnd);
         transfers.removeIf([](const QString &line) { return line.contains(u"\tJSR\t"); });
-        m_block.usedByCall = changedBy(transfers.join(lineEnd));
+        m_block.usedByCall = changedBy(transfers.join(lineEnd)) | answerTakenBy(code);
         m_lines.skipNext(u";DEVICE_OUT="); // the call knows better where the result is
         return code;
     }
