@@ -311,6 +311,11 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         // Cells may be needed, too: a division leaves its rest in one.
         {u"MEFX F1, F_1NN"_s, u"MEFXF F4, M_11N, F5; MVFF [REG_1_INTERNO], F3"_s, lost},
         {u"MEFX F1, F_1NN"_s, u"MVFF [REG_1_INTERNO], F3; MEFXF F4, M_11N, F5"_s, sound},
+        {u"MEFX F1, F_1NN"_s,
+         u"MVFF [REG_1_INTERNO], F3; MEFXF F4, M_11N, F5; MVFF [REG_1_INTERNO], F6"_s, lost},
+        {u"MEFX F1, F_1NN"_s,
+         u"MVFF [REG_1_INTERNO], F3; MEFX F4, M_11N; DIWKW W1, 9, W2; MVFF [REG_1_INTERNO], F6"_s,
+         sound},
         {u"MEFX F1, F_1NN"_s, u"DIWKW W1, 10, W2; MVFF [REG_1_INTERNO], F3"_s, lost},
         {u"MEFX F1, F_3NN"_s, u"DIWKW W1, 10, W2; MVFF [REG_3_INTERNO], F3"_s, sound},
         {u"MEFXF F1, F_A1N, F2"_s, u"MVFF A, [REG_1_INTERNO]; MEFX F4, M_11N"_s, taken},

@@ -9,7 +9,7 @@
 namespace {
 
 // The lowest bits are the registers themselves. Behind the last results they come twice again.
-constexpr Values inRegisters = reg::a | reg::index;
+constexpr Registers inRegisters = reg::a | reg::index;
 constexpr QStringView dataPlaces = u"AXHDIR";
 static_assert(lastData == ((1 << dataPlaces.size()) - 1) * firstDataPlace);
 constexpr int bitsOfGiven = 10, bitsOfLoaded = bitsOfGiven + 3;
@@ -23,7 +23,8 @@ static_assert(reg::carry << bitsOfAwaited == (reg::cell3 << bitsOfConditions) * 
 constexpr Values namedBit = (Values(reg::cell3) << bitsOfAwaited) * 2;
 /// A way leads to the line.
 constexpr Values reached = namedBit * 2;
-static_assert(reached != 0);
+constexpr int bitsOfUnspoilt = 24;
+static_assert(Values(reg::cell1) << bitsOfUnspoilt == reached * 2);
 
 constexpr Values given(Registers registers) {
     return (registers & inRegisters) << bitsOfGiven
@@ -35,6 +36,9 @@ constexpr Values awaited(Registers registers) {
 constexpr Values loaded(Registers registers) {
     return (registers & inRegisters) << bitsOfLoaded;
 }
+constexpr Values unspoilt(Registers registers) {
+    return Values(registers & reg::cells) << bitsOfUnspoilt;
+}
 constexpr Registers givenIn(Values values) {
     return (values >> bitsOfGiven & inRegisters) | (values >> bitsOfConditions & inConditions);
 }
@@ -44,6 +48,9 @@ constexpr Registers awaitedIn(Values values) {
 constexpr Registers loadedIn(Values values) {
     return values >> bitsOfLoaded & inRegisters;
 }
+constexpr Registers unspoiltIn(Values values) {
+    return values >> bitsOfUnspoilt & reg::cells;
+}
 
 Values dataIn(QChar place) {
     const qsizetype at = place.isNull() ? -1 : dataPlaces.indexOf(place);
@@ -51,7 +58,7 @@ Values dataIn(QChar place) {
 }
 
 /// Whoever reads a result where it is reads that register.
-Values registersWith(Values values) {
+Registers registersWith(Values values) {
     for (const QChar place : dataPlaces)
         if (values & dataIn(place))
             values |= registersOfData(place);
@@ -110,7 +117,7 @@ QString complaintAbout(Values missing) {
         return u"FALTA ELEGIR UN BOOLEANO EN LUGAR DE [[ BIT ]]: "
                "AQUI NO SIEMPRE LLEGA EL RESULTADO DE UN DISPOSITIVO ANTERIOR"_s;
     return u"OTRO DISPOSITIVO YA USO %1. CARGUELO JUSTO ANTES DE ESTE DISPOSITIVO"_s.arg(
-        placeIn(missing));
+        placeIn(missing & inRegisters));
 }
 
 enum class Ways { All, Any };
@@ -122,6 +129,7 @@ public:
     ValuesOnWays(const std::vector<CodeLine> &lines, Values atStart, Ways ways)
         : m_lines(lines),
           m_ways(ways),
+          m_arguments(awaitedIn(atStart)),
           m_unreached(ways == Ways::All ? ~Values(0) : 0),
           m_before(lines.size() + 1, m_unreached) {
         m_before[0] = atStart | reached;
@@ -138,7 +146,9 @@ public:
             const Registers present =
                 givenIn(m_before[i])
                 & (m_before[i] & namedBit ? reg::all | reg::cells : ~reg::resultBit);
-            if (const Registers missing = handover.conditions & awaitedIn(m_before[i]) & ~present)
+            const Registers lost = (awaitedIn(m_before[i]) & ~present)
+                                   | (m_arguments & reg::cells & ~unspoiltIn(m_before[i]));
+            if (const Registers missing = handover.conditions & lost)
                 return CompileFailure{
                     u"OTRO DISPOSITIVO YA CAMBIO EL ARGUMENTO QUE LLEGA EN %1. PASELO ANTES A %2, "
                     "O ELIJALE OTRO SITIO EN LA PAGINA FUNCIONALES"_s.arg(
@@ -205,7 +215,7 @@ private:
     }
 
     /// Who has loaded a register himself does not mean a result that came there since.
-    static Registers resultsNotMeant(const Handover &handover, Values before) {
+    static Values resultsNotMeant(const Handover &handover, Values before) {
         const Registers gone = (handover.lost | ~before) & inRegisters;
         return loadedIn(before) & gone & ~leftOnPurpose(handover, before);
     }
@@ -219,6 +229,7 @@ private:
 
     const std::vector<CodeLine> &m_lines;
     const Ways m_ways;
+    const Registers m_arguments;
     const Values m_unreached;     ///< no way has led there: nothing is missing
     std::vector<Values> m_before; ///< each line, and behind the last
 };
@@ -235,7 +246,8 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.conditions = block.readsRegisters & inConditions;
     handover.lost = (changed & inRegisters) | given(changed) | dataWithin(changed);
     handover.made = (block.writesRegisters & inRegisters) | given(block.writesRegisters)
-                    | loaded(block.writesRegisters);
+                    | loaded(block.writesRegisters) | unspoilt(block.writesRegisters);
+    (block.runsUsersCode && calls(changed) ? handover.lost : handover.made) |= unspoilt(cells);
     if (changed & reg::resultBit)
         handover.lost |= namedBit;
     if (block.writesRegisters & reg::resultBit && !block.handsBitOn)
@@ -267,11 +279,11 @@ void loseBit(Handover &handover) {
 }
 
 void loseCells(Handover &handover, Registers registers) {
-    handover.lost |= given(registers & reg::cells);
+    handover.lost |= given(registers & reg::cells) | unspoilt(registers);
 }
 
 void passOver(Handover &handover, Registers registers) {
-    const Values passed = registers & handover.leftByUsersCode;
+    const Registers passed = registers & handover.leftByUsersCode;
     handover.lost &= ~(passed | given(passed));
     handover.made &= ~(passed | given(passed));
     handover.leftByUsersCode &= ~passed;
@@ -294,7 +306,7 @@ Registers leftBehind(const SegmentCode &code, const QSet<int> &calls) {
 
 Values valuesAtStart(QChar bit, QChar data, Registers inputs) {
     return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit) | loaded(inputs)
-           | given(inputs & inConditions) | awaited(inputs)
+           | given(inputs & inConditions) | awaited(inputs) | unspoilt(reg::cells)
            | (inputs & reg::resultBit ? namedBit : 0);
 }
 

@@ -16,8 +16,9 @@ class SegmentCode;
 ///   no block has read it since,
 /// - the conditions and cells that are awaited: a functional module has an input there, and no
 ///   block has read it yet,
-/// - the registers that are loaded: he has ever left one there, whoever has read it since.
-using Values = unsigned;
+/// - the registers that are loaded: he has ever left one there, whoever has read it since,
+/// - the cells that are unspoilt: no call has used them since a block left something there.
+using Values = quint64;
 inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
                         lastData = 0b111111 * firstDataPlace; ///< in any of its places
 
