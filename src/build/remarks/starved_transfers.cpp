@@ -123,21 +123,10 @@ struct Missed {
     QString enabler; ///< is on for one turn; empty: it always asks when others have taken the bus
 };
 
-/// The enablers that are on for one turn. A reading may come with the next tick of a clock.
-struct BriefEnablers {
-    explicit BriefEnablers(const ProgramSurvey &survey)
-        : ofReadings(briefBits(survey)), ofWritings(briefBits(survey, Pulses::AndRepeated)) {
-        for (BriefBits *bits : {&ofReadings, &ofWritings})
-            bits->insert(survey.chipStarts, {});
-    }
-
-    BriefBits ofReadings, ofWritings;
-};
-
 /// The transfers that have the bus in most of the turns.
 class BusOwners {
 public:
-    BusOwners(const ProgramSurvey &survey, const BriefEnablers &brief)
+    BusOwners(const ProgramSurvey &survey, const BriefBits &brief)
         : m_survey(survey), m_brief(brief) {}
 
     /// Those of the sheet that ask for one turn, in which one of these hardly ever lets them, or
@@ -198,12 +187,9 @@ private:
     /// Its own one, one around it or one that calls the sheet, if that is on for one turn, and not
     /// of a slower group, where that lasts. Empty: there is none.
     QString briefEnabler(const Transfer &transfer, const ProgramSurvey::Sheet &sheet) const {
-        const BriefBits &brief = operationOf(m_survey.programa, transfer.row) == u"RD"
-                                     ? m_brief.ofReadings
-                                     : m_brief.ofWritings;
         const auto isBrief = [&](const QString &enabler) {
-            const auto bit = brief.constFind(enabler);
-            return bit != brief.cend()
+            const auto bit = m_brief.constFind(enabler);
+            return bit != m_brief.cend()
                    && (bit->group == scanGroupCount || sheet.runners >= groupBit(bit->group));
         };
         if (transfer.sense == u"B" && isBrief(transfer.enabler))
@@ -230,7 +216,7 @@ private:
     }
 
     const ProgramSurvey &m_survey;
-    const BriefEnablers &m_brief;
+    const BriefBits &m_brief;
     QList<Transfer> m_owners;
 };
 
@@ -297,7 +283,8 @@ bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
         return block.operation == u"ST" && block.operands.value(1) == wish.name
                && isBetween == (wish.row < wish.clearingRow);
     };
-    return wish.flag == survey.sistema[cell::softwareI2cWrite] && survey.hasBlock(comesTooLate)
+    constexpr int ownEnd = Programa61::operandCount - 1; // a bit that does not stay on
+    return !survey.prepared.ownEnds.contains({wish.row, ownEnd}) && survey.hasBlock(comesTooLate)
            && !survey.hasBlock([&](const auto &block) { return survey.writes(block, wish.flag); });
 }
 
@@ -435,7 +422,8 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
         });
     });
     const Runners server = serverOf(survey);
-    const BriefEnablers brief(survey);
+    BriefBits brief = briefBits(survey, Pulses::AndRepeated);
+    brief.insert(survey.chipStarts, {});
     BusOwners ofGroup(survey, brief);
     QList<BuildRemark> remarks = remarksOnSlowSheets(survey);
     for (const bool isFirstTurn : {true, false}) {

@@ -503,7 +503,7 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
                  {firstEnds + first + asks, true},
                  {asksBoth + first + firstEnds + second + secondEnds, false},
                  {asksBoth + first + second + firstEnds + secondEnds, false},
-                 {asksBoth + firstEnds + first + second + secondEnds, true},
+                 {asksBoth + firstEnds + first + second + secondEnds, false},
                  {asksBoth + always + first + firstEnds + second + secondEnds, false},
                  {asksBoth + first + firstEnds + second + secondEnds + always, false},
                  {asksBoth + first + third + second + firstEnds + secondEnds, false},
@@ -708,6 +708,39 @@ TEST(I2cFirmware, EachTransferHasItsOwnEnd) {
             }
             EXPECT_EQ(eeprom.bytes.first(5), "abcd\xFF");
         }
+}
+
+/// F and G are wanted, each is saved, and nothing more: one asks for the other, a number tells
+/// whose turn it is, one block clears both wishes, or the wishes come by wires.
+TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
+    const QString first = u", F, 1, [EEPROM_24XX], 50; "_s,
+                  second = u", G, 1, [EEPROM_24XX], 51; "_s, saves = u"WRBWKKM B0"_s + first,
+                  savesOther = u"WRBWKKM B3"_s + second;
+    for (const QString &drawn :
+         {saves + u"STBB B2, B3; RSBB B3, B0; "_s + savesOther + u"RSBB B2, B3; "_s,
+          u"EQFKB COPIA, 1, B0; "_s + saves + u"EQFKB COPIA, 2, B3; "_s + savesOther
+              + u"JPBA B2; RSBB TRUE, B2; ADFKF COPIA, 1, COPIA; LPAA; "_s,
+          saves + savesOther + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B3; LPAA; "_s,
+          u"ANBBB B0, TRUE, BIT + WRBWKKM BIT"_s + first + u"ANBBB B3, TRUE, BIT + WRBWKKM BIT"_s
+              + second + u"RSBB B2, B0; RSBB B2, B3; "_s}) {
+        SCOPED_TRACE(drawn);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
+        program.draw(drawn + u"LLBM TRUE, I2CDEVICE"_s);
+        TestChip chip = onBus(program);
+        EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        chip.run(100ms);
+        chip.write(program.label(u"F"_s), "A");
+        chip.write(program.label(u"G"_s), "B");
+        chip.write(program.label(u"COPIA"_s), "\x01");
+        for (const int bit : {0, 3})
+            setBit(chip, bit, program.label(u"BITS"_s));
+        chip.run(800ms);
+        for (const QString &name : {u"F"_s, u"G"_s})
+            chip.write(program.label(name), "-"); // nobody wants that
+        chip.run(800ms);
+        EXPECT_EQ(eeprom.bytes.mid(50, 2), "AB");
+    }
 }
 
 /// Wherever a block stands, it finds the flag for one turn when the next reading begins at once.

@@ -1,0 +1,203 @@
+#include "build/codegen/transfer_requests.h"
+
+#include "build/codegen/linked_conditions.h"
+#include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
+#include "model/program/rows.h"
+#include "model/program/structure_check.h"
+#include "model/program/wires.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+QString oppositeCondition(const QString &condition) {
+    return (condition.startsWith(u'B') ? u'C' : u'B') + condition.sliced(1);
+}
+
+} // namespace
+
+struct TransferReader::Branch {
+    int opener; ///< its row
+    QString condition;
+    QStringList wishes;
+
+    void turnOver() {
+        condition = oppositeCondition(condition);
+        for (QString &wish : wishes)
+            wish = oppositeCondition(wish);
+    }
+};
+
+bool TransferRequest::worksWhenever(const TransferRequest &other) const {
+    return std::ranges::all_of(
+        conditions, [&](const QString &condition) { return other.conditions.contains(condition); });
+}
+
+bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
+    return std::ranges::any_of(conditions, [&](const QString &condition) {
+        return other.conditions.contains(oppositeCondition(condition));
+    });
+}
+
+QList<int> lastOf(const QList<TransferRequest> &fromLast) {
+    QList<TransferRequest> last;
+    for (const TransferRequest &request : fromLast)
+        if (last.isEmpty()
+            || (!request.conditions.isEmpty()
+                && std::ranges::none_of(last, [&](const TransferRequest &later) {
+                       return later.worksWhenever(request);
+                   })))
+            last += request;
+    QList<int> transfers;
+    for (const TransferRequest &request : std::as_const(last))
+        transfers += request.transfers;
+    return transfers;
+}
+
+TransferReader::TransferReader(const BuildContext &context, const QString &flag)
+    : m_context(context),
+      m_programa(context.programa),
+      m_flag(flag),
+      m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)) {}
+
+bool TransferReader::isTransfer(int row) const {
+    const bool reads = operationOf(m_programa, row) == u"RD";
+    return usesI2cBus(m_programa, row)
+           && m_context.sistema[reads ? cell::softwareI2cRead : cell::softwareI2cWrite] == m_flag;
+}
+
+TransferSheet TransferReader::read(int segment, int depth) const {
+    TransferSheet sheet;
+    QList<Branch> branches;
+    Nesting nesting;
+    const QList<int> rows = blocksIn(m_programa, segment);
+    for (const int row : rows) {
+        const qsizetype depthBefore = nesting.branches.size();
+        nesting.goOn(m_programa, row);
+        branches.resize(nesting.branches.size());
+        if (nesting.branches.size() > depthBefore)
+            branches.last() = {row, conditionOf(row), wishesOf(row)};
+        else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty())
+            branches.last().turnOver();
+        else if (nesting.branches.endsWith(row)) // an item of a selector
+            branches.last() = {row, u'B' + decimal(row), {}};
+        readLook(row, branches, sheet.looks);
+
+        const QList<int> transfers = transfersOf(row, depth);
+        if (transfers.isEmpty())
+            continue;
+        TransferRequest request{row, transfers};
+        for (const Branch &branch : std::as_const(branches)) {
+            request.openers += branch.opener;
+            request.conditions += branch.condition;
+            request.wishes += branch.wishes;
+        }
+        if (!senseOfTransfer(m_programa, row).isNull() && operand(row, 0) != u"[VERDADERO]") {
+            request.conditions += conditionOf(row);
+            request.wishes += wishesOf(row);
+        }
+        request.sources = sourcesOf(request.wishes, rows);
+        sheet.requests += request;
+    }
+    return sheet;
+}
+
+QString TransferReader::conditionOf(int row) const {
+    const QChar sense = senseOfTransfer(m_programa, row);
+    return sense.isNull() || isLinked(m_programa, row) || isWire(operand(row, 0))
+               ? u'B' + decimal(row)
+               : sense + operand(row, 0);
+}
+
+QStringList TransferReader::wishesOf(int row) const {
+    if (!senseOfTransfer(m_programa, row).isNull() && !isLinked(m_programa, row)
+        && !isWire(operand(row, 0)))
+        return {conditionOf(row)};
+    QStringList wishes;
+    for (int other = lineStart(m_programa, row); other <= row; ++other)
+        for (const int index : {0, 1}) {
+            constexpr int firstKind = 3; // "ANBC"
+            const QString kind =
+                mid(m_programa.Main(Programa61::Instruction, other), firstKind + index, 1);
+            if ((kind == u"B" || kind == u"C") && !OperandUse::of(m_programa, other, index).writes)
+                wishes += kind + operand(other, index);
+        }
+    return wishes;
+}
+
+QStringList TransferReader::sourcesOf(const QStringList &wishes, const QList<int> &rows) const {
+    QStringList sources;
+    for (const int row : rows) {
+        QStringList read;
+        bool isMeant = false;
+        for (int index = 0; index < Programa61::operandCount; ++index)
+            if (!OperandUse::of(m_programa, row, index).writes)
+                read += operand(row, index);
+            else
+                isMeant |= wishes.contains(u'B' + operand(row, index))
+                           || wishes.contains(u'C' + operand(row, index));
+        if (isMeant)
+            sources += read;
+    }
+    return sources;
+}
+
+QStringList TransferReader::endedBy(int row) const {
+    const QString operation = operationOf(m_programa, row);
+    constexpr int output = 2; // of a block that joins two booleans
+    if (operation == u"RS" || operation == u"ST")
+        return {(operation == u"RS" ? u'B' : u'C') + operand(row, 1)};
+    if (operation == u"AN"
+        && (operand(row, output) == operand(row, 0) || operand(row, output) == operand(row, 1)))
+        return {u'B' + operand(row, output)};
+    return {};
+}
+
+void TransferReader::readLook(int row, const QList<Branch> &branches,
+                              QList<FlagLook> &looks) const {
+    QList<int> whileTrue; // the branches that run while their condition says so
+    for (const Branch &branch : branches)
+        if (branch.condition.startsWith(u'B'))
+            whileTrue += branch.opener;
+    FlagLook own{row, whileTrue, false, operationOf(m_programa, row) == u"CE", endedBy(row)};
+    bool names = false;
+    for (int index = 0; index < Programa61::operandCount; ++index) {
+        const bool isFlag = operand(row, index) == m_flag;
+        names |= isFlag;
+        if (!OperandUse::of(m_programa, row, index).writes)
+            continue;
+        own.writes |= isFlag;
+        if (!isFlag && !operand(row, index).startsWith(u"[["))
+            own.changes += operand(row, index);
+    }
+    const bool isWired = isWire(operand(row, 0));
+    for (FlagLook &look : looks)
+        if (whileTrue.contains(look.row)
+            || (isWired && lineStart(m_programa, row) == lineStart(m_programa, look.row))) {
+            look.ends += own.ends;
+            look.changes += own.changes;
+        }
+    if (names)
+        looks += own;
+}
+
+QList<int> TransferReader::transfersOf(int row, int depth) const {
+    constexpr int deepest = 8;
+    if (isTransfer(row))
+        return {row};
+    for (const SegmentCall &call : m_calls)
+        if (call.row == row && segment::isRoutine(call.to) && depth < deepest) {
+            QList<TransferRequest> requests = read(call.to, depth + 1).requests;
+            std::ranges::reverse(requests);
+            return lastOf(requests);
+        }
+    return {};
+}
+
+QChar senseOfTransfer(const Programa61 &programa, int row) {
+    constexpr qsizetype place = 2; // "WRB", "LLC"
+    const QString &code = programa.Main(Programa61::Instruction, row);
+    return code.size() > place && QStringView(u"BC").contains(code[place]) ? code[place] : QChar();
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "build/codegen/program_flow.h"
+#include "build/resources/build_context.h"
+
+/// A transfer, or a call of a routine with some.
+struct TransferRequest {
+    int row;
+    QList<int> transfers; ///< with the end of which it is done: their rows
+    /// "BGUARDAR": it only works while GUARDAR is on. "CGUARDAR": while it is off. A number stands
+    /// for what joins several conditions.
+    QStringList conditions = {};
+    QStringList wishes = {};  ///< the conditions, one by one
+    QStringList sources = {}; ///< what the sheet works them out from
+    QList<int> openers = {};  ///< of the branches around it
+
+    bool worksWhenever(const TransferRequest &other) const;
+    bool neverWorksWith(const TransferRequest &other) const;
+};
+
+/// A block that looks at the flag, or switches it.
+struct FlagLook {
+    int row;
+    QList<int> openers;       ///< of the branches that run by their conditions around it
+    bool writes;              ///< the flag
+    bool endsState;           ///< by it
+    QStringList ends = {};    ///< the conditions that no longer hold when the flag says so
+    QStringList changes = {}; ///< what else it changes then
+};
+
+struct TransferSheet {
+    QList<TransferRequest> requests;
+    QList<FlagLook> looks;
+};
+
+/// With the end of which all of these are done, the last one first. Those above it matter as far as
+/// they may work while it does not; what always works does not belong to what somebody asks for.
+QList<int> lastOf(const QList<TransferRequest> &fromLast);
+
+/// Reads what the sheets say about one flag of I2C transfers.
+class TransferReader {
+public:
+    TransferReader(const BuildContext &context, const QString &flag);
+
+    bool isTransfer(int row) const;
+    TransferSheet read(int segment, int depthOfCall = 0) const;
+
+private:
+    struct Branch;
+
+    QString operand(int row, int index) const {
+        return m_programa.Main(Programa61::OperandValue + index, row);
+    }
+    /// What lets a transfer, a call or a branch work.
+    QString conditionOf(int row) const;
+    /// The condition, or those that are joined in it.
+    QStringList wishesOf(int row) const;
+    QStringList sourcesOf(const QStringList &wishes, const QList<int> &rows) const;
+    /// The conditions that the block makes untrue.
+    QStringList endedBy(int row) const;
+    void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
+    QList<int> transfersOf(int row, int depthOfCall) const;
+
+    const BuildContext &m_context;
+    const Programa61 &m_programa;
+    const QString m_flag;
+    const QList<SegmentCall> m_calls;
+};
+
+/// Of a transfer or a call: 'B' or 'C' when it only works while its first operand is on, or off.
+QChar senseOfTransfer(const Programa61 &programa, int row);
