@@ -25,6 +25,7 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         {runs, on + otherChange + u"RSBB B1, B4; "_s + off + u"; "_s + change},
         {runs + u"; "_s + change, on + off, 4},
         {runs + u"; "_s + change, on + otherChange + off, 2},
+        {runs + u"; MKBKF B1, 1, [ESTADO_PROCESO]"_s, on + otherChange + off, 2},
         {runs + u"; "_s + change, on + otherChange + offInBlock, 2},
         {runs, on + otherChange + offInBlock + u"; "_s + change, 7},
         {change + u"; "_s + runs, on + otherChange + off, 1},

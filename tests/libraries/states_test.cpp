@@ -258,6 +258,47 @@ TEST(States, AreFoundInACopy) {
     }
 }
 
+/// A block may go to a state by its number: from a variable that has kept it, or by a sum. One that
+/// is none is that of the first state. Who clears the flag of a change does not keep the next state
+/// from beginning.
+TEST(States, BeginWhenTheirNumberIsWritten) {
+    const QString rests = u"MKKF 0, F4"_s;
+    const struct {
+        QString task, first;
+        QList<int> begun; ///< F1 counts for E0, F2 for E1, F3 for ABIERTA, which continues them
+        bool isLinked = false;
+    } cases[] = {
+        {u"MKBKF B1, 1, [ESTADO_PROCESO]"_s, rests, {0, 1, 0}},
+        {u"MKBKF B1, E1, [ESTADO_PROCESO]"_s, rests, {0, 1, 0}},
+        {u"MKBKF B1, 3, [ESTADO_PROCESO]"_s, rests, {1, 0, 0}},
+        {u"MKBKF B1, 3, [ESTADO_PROCESO]"_s, rests, {0, 0, 1}, true},
+        {u"MKBKF B1, 255, [ESTADO_PROCESO]"_s, rests, {1, 0, 0}},
+        {u"ADBFKF B1, [ESTADO_PROCESO], 1, [ESTADO_PROCESO]"_s, rests, {0, 1, 0}},
+        {u"ADBFKF B1, [ESTADO_PROCESO], 3, [ESTADO_PROCESO]"_s, rests, {1, 0, 0}},
+        {rests, u"CEBMM B1, [PROCESO], E1; RSBB TRUE, [FIN_PROCESO]"_s, {0, 1, 0}},
+    };
+    for (const bool isInterrupted : {false, true})
+        for (const auto &[task, first, begun, isLinked] : cases) {
+            SCOPED_TRACE(task + first);
+            TwoSequences firmware;
+            if (isLinked)
+                firmware.sistema.set(sequenceNameCell(1), u"PROCESO_SEC_2"_s);
+            firmware.draw(drawingOf(task));
+            const QString count = u"ADBFKF [INICIO_PROCESO], F%1, 1, F%1"_s;
+            firmware.draw(drawingOf(count.arg(1) + u"; "_s + first), firstState);
+            firmware.draw(drawingOf(count.arg(2)), firstState + 1);
+            firmware.draw(drawingOf(count.arg(3)), segment::firstState(1));
+            if (isInterrupted)
+                firmware.serveInterrupt(drawingOf(u"MKKF 1, IF1"_s));
+            RunningFirmware running(firmware);
+            for (int turn = 0; turn < 8; ++turn) {
+                running.set(u"B1"_s, turn == 3);
+                running.scan();
+            }
+            EXPECT_EQ((QList{running[u"F1"_s], running[u"F2"_s], running[u"F3"_s]}), begun);
+        }
+}
+
 /// A state that is left in its first turn has still just begun for the blocks below the change: its
 /// timer starts anew, and does not end it with the time that the state before has counted.
 TEST(States, HaveJustBegunForTheirWholeFirstTurn) {

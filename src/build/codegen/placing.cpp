@@ -59,7 +59,9 @@ void placeStateTable(Placing &place) {
     for (const int segment : stateSegments(place.context.sistema, sequence))
         place.writer.label(numbered(u"STD", segment),
                            u"\tDC.W\t"_s + numbered(u"EST", segment) + u'_');
-    place.writer.label(u"FINET"_s + decimal(sequence));
+    const Sistema61 &sistema = place.context.sistema;
+    if (sistema.Enlace(sequence) != 1) // else it goes on in the next table
+        place.writer.label(u"FINET"_s + decimal(countingSequence(sistema, sequence)));
 }
 
 /// Sequences of the forms S and C are left by a jump, the others by a return.

@@ -1,5 +1,6 @@
 #include "build/codegen/row_conditions.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
@@ -121,6 +122,24 @@ bool isStartAsked(const Term &term) {
                               wholeNumber(left(term.operand(), 1)));
 }
 
+/// Blocks write to the state's register of the sequence by themselves. They may also just switch
+/// off the flag of a change, which the next state needs to begin.
+bool isStateWritten(const Term &term) {
+    const Programa61 &programa = term.context.programa;
+    const QString state = u"ESTD%1_"_s.arg(left(term.operand(), 1));
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const QString real = Aliastoreal(term.context.prepared.aliases,
+                                             programa.Main(Programa61::OperandValue + index, row))
+                                     .text;
+            if ((real == state || real == u"6,"_s + state)
+                && (changesOperand(programa, row, index)
+                    || (index == 0 && clearsEnabler(programa, row))))
+                return true;
+        }
+    return false;
+}
+
 /// The operand tells when the states of a sequence begin, and none of them has the block or calls
 /// it.
 bool isOutsideSequence(const Term &term) {
@@ -173,6 +192,7 @@ constexpr Test tests[] = {
     {u"LVS(", restartsWhenOver},
     {u"BGS(", restartsWithState},
     {u"AST(", isStartAsked},
+    {u"WST(", isStateWritten},
     {u"OUT(", isOutsideSequence},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},

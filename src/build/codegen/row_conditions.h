@@ -26,6 +26,7 @@
 ///     BGS(5)                   a state ends by it, and with that state it begins again
 ///     LVS(5)                   likewise, but it begins again as soon as it is over
 ///     AST(2)                   blocks below still ask whether the state of sequence 2 begins
+///     WST(1)                   blocks write the number of its state, or the flag of a change
 ///     OUT(1)                   the block stands in no state of which 1 tells the beginning
 bool Evaluacondicion(BuildContext &context, const Argumentos &arguments, int row,
                      const QString &condition);

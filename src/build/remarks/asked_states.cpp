@@ -64,7 +64,7 @@ StateQuestions AskedStates::askedIn(const ProgramSurvey::Block &block) const {
     for (int operand = 0; operand < block.operands.size(); ++operand) {
         const QString &name = block.operands[operand];
         const OperandUse use = OperandUse::of(programa, block.row, operand);
-        if (name.startsWith(presentState)) {
+        if (name.startsWith(presentState) && !use.writes) {
             const Sistema61 &sistema = m_survey.sistema;
             const bool isCompared = block.operation == u"EQ" && operand == 0;
             return {{countingSequence(sistema, sequenceNamedBy(sistema, name).value_or(0)),

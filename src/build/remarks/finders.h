@@ -70,7 +70,7 @@ QList<BuildRemark> findContestedOutput(const ProgramSurvey &survey);
 QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 
 /// A block copies the register of the present state, to show it or to go on there after a power
-/// cut, and only one form of states has their numbers in it.
+/// cut, or goes to another one by its number, and only one form of states has their numbers there.
 QList<BuildRemark> findUncountedState(const ProgramSurvey &survey);
 
 /// The states of a sequence have blocks, but no selector runs them.

@@ -5,6 +5,7 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/guards.h"
 #include "build/remarks/output_givers.h"
+#include "build/remarks/packed_digits.h"
 #include "build/remarks/state_bits.h"
 #include "build/remarks/state_turn.h"
 #include "build/resources/state_machines.h"
@@ -25,12 +26,34 @@ struct Change {
     int place = row;      ///< in the sheet: of the block, or of the one that calls its routine
 };
 
+struct Target {
+    int sequence;
+    QString state;
+};
+
+/// What a block changes to, be it by writing the number of that state.
+std::optional<Target> targetIn(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const Sistema61 &sistema = survey.sistema;
+    if (block.operation == u"CE")
+        return Target{
+            countingSequence(sistema, sequenceNamedIn(sistema, survey.programa, block.row)),
+            targetStateIn(survey.programa, block.row)};
+    for (int sequence = 0; block.operation == u"MK" && sequence < sequencesIn(sistema); ++sequence)
+        if (survey.writes(block, stateRegisterOf(sistema, sequence))) {
+            const QStringList states = linkedStates(sistema, sequence);
+            const QString &named = block.operands[firstOperand(survey, block)];
+            const std::optional<int> number = constantIn(survey, block);
+            return Target{countingSequence(sistema, sequence),
+                          number ? states.value(*number, states.value(0)) : named};
+        }
+    return {};
+}
+
 QList<Change> changesCalledIn(const ProgramSurvey &survey, int row, const AskedStates &states);
 
 /// Those of a state, of a task with the routines that it calls, or of an interrupt.
 QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
                         AskedStates states, bool isCalled = false) {
-    const Sistema61 &sistema = survey.sistema;
     const Programa61 &programa = survey.programa;
     const QSet<int> atStart = rowsAtStart(survey, sheet);
     const bool isTask = isScanTask(sheet.segment);
@@ -43,10 +66,9 @@ QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet 
         const StateQuestions asked = states.goOn(block);
         const PinOrder order = pinOrderOf(survey, block, nesting);
         const bool interrupts = mayInterrupt && !atStart.contains(row);
-        if (block.operation == u"CE" && (sheet.sequence >= 0 || interrupts))
-            changes.append({&sheet, row,
-                            countingSequence(sistema, sequenceNamedIn(sistema, programa, row)),
-                            targetStateIn(programa, row), order, asked});
+        if (const auto target = targetIn(survey, block);
+            target && (sheet.sequence >= 0 || interrupts))
+            changes.append({&sheet, row, target->sequence, target->state, order, asked});
         if (!isTask || !interrupts)
             continue;
         for (Change change : changesCalledIn(survey, row, states)) {

@@ -1,4 +1,6 @@
+#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/packed_digits.h"
 #include "build/resources/state_machines.h"
 #include "names/sequences.h"
 
@@ -21,19 +23,24 @@ QList<BuildRemark> findUncountedState(const ProgramSurvey &survey) {
                           });
             });
         };
-        const auto isWhole = [&](int row) {
-            return !hasLongStates(form)
-                   || survey.programa.Main(Programa61::Instruction, row).startsWith(u"MVW");
+        const auto isUnknownCopy = [&](const ProgramSurvey::Block &block) {
+            const int copied = firstOperand(survey, block);
+            const bool isWhole = !hasLongStates(form)
+                                 || OperandUse::of(survey.programa, block.row, copied).kind == u'W';
+            return block.operation == u"MV" && block.operands[copied] == present
+                   && !(isWhole && isComparedWithStates(block.operands[copied + 1]));
         };
         for (const auto &sheet : survey.sheets)
-            for (const auto &block : sheet.blocks)
-                if (sheet.runners != 0 && block.operation == u"MV"
-                    && block.operands.first() == present
-                    && !(isWhole(block.row) && isComparedWithStates(block.operands[1])))
+            for (const auto &block : sheet.blocks) {
+                const bool isGivenNumber =
+                    survey.writes(block, present) && constantIn(survey, block);
+                if (sheet.runners != 0 && (isGivenNumber || isUnknownCopy(block)))
                     remarks += BuildRemark{
-                        u"Este Dispositivo Copia %1, que en el Formato %2 No es el Número del "
-                        "Estado. Elija el Formato I en la Página Recursos"_s.arg(present, form),
+                        u"Este Dispositivo %1 %2, que en el Formato %3 No es el Número del Estado. "
+                        "Elija el Formato I en la Página Recursos"_s.arg(
+                            isGivenNumber ? u"Cambia"_s : u"Copia"_s, present, form),
                         block.row};
+            }
     }
     return remarks;
 }
