@@ -21,9 +21,13 @@ QString registerOfChannel(int timer, int channel) {
     return u"T%1CH%2"_s.arg(timer).arg(channel);
 }
 
+double figureOf(const BuildContext &context, const QString &name) {
+    return number(context.prepared.figures.value(name));
+}
+
 double figureOfChannel(const BuildContext &context, int timer, int channel, QStringView figure) {
     const int place = (timer - 1) * channelsPerTimer + channel;
-    return number(context.prepared.figures.value(u"channel%1%2"_s.arg(place).arg(figure)));
+    return figureOf(context, u"channel%1%2"_s.arg(place).arg(figure));
 }
 
 class IdleModules {
@@ -44,7 +48,7 @@ private:
     void checkTimer(int timer) {
         const QString label = u"T%1"_s.arg(timer), name = u"EL TEMPORIZADOR %1"_s.arg(timer);
         constexpr QChar isPaused = u'5';
-        const bool runs = figure(u"timer%1Divider"_s.arg(timer)) != 0
+        const bool runs = figureOf(m_context, u"timer%1Divider"_s.arg(timer)) != 0
                           || m_setUp.contains(label + u"SC_"_s, isPaused);
         if (!runs)
             refuse(name, {label + u"CNT"_s, label + u"MOD"_s}, label + u"SC_"_s);
@@ -62,9 +66,6 @@ private:
     }
     double setting(int cell, int timer) const {
         return number(m_context.sistema[timerCell(cell, timer)]);
-    }
-    double figure(const QString &name) const {
-        return number(m_context.prepared.figures.value(name));
     }
 
     /// The control register has bits.
@@ -88,16 +89,28 @@ QHash<QString, QString> refusalsOfIdleModules(const BuildContext &context) {
     return IdleModules(context).refusals();
 }
 
-QHash<QString, QString> refusalsOfPacingChannels(const BuildContext &context) {
+QHash<QString, QString> refusalsOfPacingTimers(const BuildContext &context) {
     constexpr QStringView paced[][2] = {{u"Task", u"UNA TAREA VELOZ"},
                                         {u"Paces", u"LA TAREA RAPIDA"}};
+    constexpr QChar pauses = u'5', restarts = u'4';
     QHash<QString, QString> refusals;
-    for (int timer = 1; timer <= timerCount; ++timer)
+    for (int timer = 1; timer <= timerCount; ++timer) {
+        const QString label = u"T%1"_s.arg(timer), name = u"timer%1"_s.arg(timer);
+        if (figureOf(context, name + u"Paces"_s) != 0) {
+            const QString refusal =
+                u"EL TEMPORIZADOR %1 MARCA EL PASO DE TODO EL PROGRAMA, Y NO SE PUEDE DETENER NI "
+                "CAMBIAR. PARA UNA PAUSA USE UN BOOLEANO SUYO"_s.arg(timer);
+            for (const QChar bit : {pauses, restarts})
+                refusals[bit + u',' + label + u"SC_"_s] = refusal;
+            if (figureOf(context, name + u"Modulo"_s) == 0)
+                refuseWord(refusals, label + u"MOD"_s, refusal);
+        }
         for (int channel = 0; channel < channelsPerTimer; ++channel)
             for (const auto &[figure, tasks] : paced)
                 if (figureOfChannel(context, timer, channel, figure) != 0)
                     refuseWord(refusals, registerOfChannel(timer, channel),
                                u"%1 MARCA EL PASO DE %2, Y SU REGISTRO NO SE PUEDE ESCRIBIR. USE "
                                "OTRO CANAL"_s.arg(nameOfChannel(timer, channel), tasks));
+    }
     return refusals;
 }

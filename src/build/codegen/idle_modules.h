@@ -10,6 +10,7 @@
 /// affair.
 QHash<QString, QString> refusalsOfIdleModules(const BuildContext &context);
 
-/// The register of a channel that paces tasks has the time of the next turn. Answers the same for
-/// blocks that write there.
-QHash<QString, QString> refusalsOfPacingChannels(const BuildContext &context);
+/// The register of a channel that paces tasks has the time of the next turn, and without the timer
+/// that paces the fast group the whole program stands still. Answers the same for blocks that write
+/// there.
+QHash<QString, QString> refusalsOfPacingTimers(const BuildContext &context);

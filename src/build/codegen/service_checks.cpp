@@ -52,7 +52,7 @@ public:
           m_programa(context.programa),
           m_prepared(context.prepared),
           m_refusals(refusalsOfIdleModules(context)),
-          m_pacingChannels(refusalsOfPacingChannels(context)) {
+          m_pacingTimers(refusalsOfPacingTimers(context)) {
         listEdgesThatNobodyReads();
         listInputsOfAbsentGroups();
         listWhatNobodyServes();
@@ -67,8 +67,9 @@ public:
             for (const QString &form : {name, real(name)})
                 if (const auto refusal = m_refusals.constFind(form); refusal != m_refusals.cend())
                     return *refusal;
-            if (const auto pacing = m_pacingChannels.constFind(real(name));
-                pacing != m_pacingChannels.cend() && changesOperand(m_programa, row, index))
+            if (const auto pacing = m_pacingTimers.constFind(real(name));
+                pacing != m_pacingTimers.cend() && changesOperand(m_programa, row, index)
+                && operationOf(m_programa, row) != u"RS") // who ends a pause stops nothing
                 return *pacing;
             if (real(name) == m_voltageFalls && areSlowerThan(m_groupOfVoltage, runners))
                 return u"%1 SOLO DURA UNA VUELTA DEL GRUPO QUE VIGILA EL VOLTAJE, Y ESTA TAREA ES "
@@ -170,7 +171,7 @@ private:
     const Programa61 &m_programa;
     const Prepared &m_prepared;
     QHash<QString, QString> m_refusals; ///< by the operand, as a name or as the assembler takes it
-    const QHash<QString, QString> m_pacingChannels; ///< the same, for blocks that write
+    const QHash<QString, QString> m_pacingTimers; ///< the same, for blocks that write
     const QString m_voltageFalls = real(u"[CAE_VOLTA]"_s);
     int m_groupOfVoltage = scanGroupCount - 1; ///< that watches it
 };

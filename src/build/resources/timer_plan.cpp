@@ -95,6 +95,7 @@ private:
         const QString figure = u"timer%1"_s.arg(m_timer);
         m_plan.tell(figure + u"Divider"_s, m_runs ? rounded(m_divider) : 0);
         m_plan.tell(figure + u"Modulo"_s, m_runs && !m_runsFree ? moduloFor(frequency) : 0);
+        m_plan.tell(figure + u"Paces"_s, pacesByCounting() || pacesByOverflow());
         if (pacesByCounting())
             planSampler();
         checkOverflowRoutine(frequency);

@@ -8,6 +8,7 @@
 ///
 ///     timer1Divider    0 when the timer is off
 ///     timer1Modulo     0 when it runs free
+///     timer1Paces      1 when the fast group goes by it, or 0
 ///     samplerCounts    of a turn, when a channel or a variable paces the fast group
 ///     samplerRest      256ths of a count that a turn is longer, or shorter
 ///     samplerStep      1, or -1: what they add up to

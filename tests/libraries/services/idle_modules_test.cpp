@@ -29,6 +29,10 @@ TEST(IdleModules, ABlockThatNeedsOneSaysWhereToSwitchItOn) {
         {"MKKF 7, [TIM2_CANAL0H]", task, "EL CANAL 0 DEL TEMPORIZADOR 2 MARCA EL PASO DE UNA"},
         {"ADBWDW B1, [TIM2_CANAL0H], 96, [TIM2_CANAL0H]", task, "EL CANAL 0 DEL TEMPORIZADOR 2"},
         {"MKKF 7, [TIM1_CANAL0L]", sampler, "EL CANAL 0 DEL TEMPORIZADOR 1 MARCA EL PASO DE LA"},
+        {"TGBB B1, [TIM1_PAUSA]", {}, "EL TEMPORIZADOR 1 MARCA EL PASO DE TODO"},
+        {"STBB B1, [TIM1_REINICIO]", {}, "EL TEMPORIZADOR 1 MARCA EL PASO DE TODO"},
+        {"MKDW 999, [TIM1_MODULOH]", {}, "EL TEMPORIZADOR 1 MARCA EL PASO DE TODO"},
+        {"RSBB B1, [TIM1_PAUSA]; MBBB [TIM1_PAUSA], B1; TGBB B1, [TIM2_PAUSA]", on, nullptr},
         {"MVFF [TIM2_CANAL0H], F; MKKF 7, [TIM2_CANAL1H]", task + channelAs(2, 1, Channel::Toggle),
          nullptr},
     };
