@@ -1,4 +1,6 @@
+#include "build/remarks/finders.h"
 #include "libraries/chip_program.h"
+#include "libraries/firmware.h"
 #include "model/program/segments.h"
 #include "tasks/fast_tasks.h"
 
@@ -223,5 +225,17 @@ TEST(TimeBase, RefusesAClockThatIsTooFastForItsTask) {
                                             : u"ERROR: EL RELOJ DE ESTE TEMPORIZADOR ES MAS RAPIDO "
                                               "QUE SU TAREA. ELIJA UNO MAS LENTO"_s);
         EXPECT_EQ(program.compiler.result().failedRow, row);
+    }
+}
+
+/// Who counts the seconds of a state there would make all timers wait.
+TEST(TimeBase, TellsWhereTheCounterOfAClockIsCleared) {
+    for (const auto &[block, isTold] : {std::pair(u"MKBKF B1, 0, CNCK13_"_s, true),
+                                        {u"MKBKF B1, 10, CNCK13_"_s, false},
+                                        {u"MKBKF B1, 0, F1"_s, false}}) {
+        Firmware firmware;
+        firmware.draw(drawingOf(block));
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(!findUntrueClock(firmware.bench.workbench.build).isEmpty(), isTold) << block;
     }
 }

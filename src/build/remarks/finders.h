@@ -7,7 +7,8 @@
 // its blocks: the user may leave the first one, and has to hear of the others.
 
 /// A clock whose name tells another time than it takes. Clocks count the turns of a group, so
-/// another frequency changes all times of the program.
+/// another frequency changes all times of the program. Or a block puts 0 into the counter of a
+/// clock, which counts down.
 QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
 
 /// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.

@@ -1,4 +1,5 @@
 #include "build/remarks/finders.h"
+#include "build/remarks/packed_digits.h"
 #include "build/resources/clocks.h"
 #include "build/resources/named_things.h"
 #include "build/resources/own_clock.h"
@@ -51,12 +52,29 @@ bool isIdleSampler(const ProgramSurvey &survey) {
            || survey.programa.Rutinas.contains(onlyReturns);
 }
 
+/// The counter of a clock has the marks that are missing, and not those that have passed.
+QList<BuildRemark> findClearedCounters(const ProgramSurvey &survey) {
+    static const QRegularExpression counter(u"^CNCK1\\d_$"_s);
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (const QString &name : block.operands)
+                if (sheet.runners != 0 && block.operation == u"MK" && constantIn(survey, block) == 0
+                    && survey.real(name).contains(counter))
+                    remarks += BuildRemark{
+                        u"%1 Cuenta hacia Atrás, y Desde 0 Tarda 256 Marcas: se Atrasa Todo lo que "
+                        "Usa su Reloj. Para Contar Tiempo, Súmele 1 a una Variable con Cada Marca"_s
+                            .arg(name),
+                        block.row};
+    return remarks;
+}
+
 } // namespace
 
 QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
     QStringList untrue;
     bool isTimeCounted = false;
-    QList<BuildRemark> remarks;
+    QList<BuildRemark> remarks = findClearedCounters(survey);
     for (const auto &[name, seconds, clock] : timeBits(survey.sistema)) {
         // Its name has gone to another one, and these timers have not.
         if (name.isEmpty() && clock > 0 && isClockOfBlocks(survey.sistema, survey.programa, clock))
