@@ -39,6 +39,10 @@ QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 /// led to it.
 QList<BuildRemark> findRepeatedKey(const ProgramSurvey &survey);
 
+/// A block always clears what the system sets for one turn, as the edge of a stop button that two
+/// motors share: those that come later in that turn never see it.
+QList<BuildRemark> findClearedPulse(const ProgramSurvey &survey);
+
 /// What a delay waits for lasts one turn, or what a block pulses by, or a timer of states is to
 /// switch off what it begins with.
 QList<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
