@@ -13,13 +13,24 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
     const struct {
         QString task, state, nextState;
         const char *shared;
-        QString routine = {}, otherSequence = {};
+        QString routine = {}, otherSequence = {}, start = {};
     } cases[] = {
         {delay, {}, {}, ""},
         {delay + u"; "_s + other, {}, {}, "F1"},
         {delay + u"; ~"_s + other, {}, {}, ""},
         {delay + u"; ADFKF F1, 1, F1; MKKF 0, F1"_s, {}, {}, ""},
+        {delay + u"; ADBFKF B3, F1, 1, F1"_s, {}, {}, "F1"},
+        {delay + u"; RTBFKB B3, F1, 5, B4"_s, {}, {}, "F1"},
+        {delay + u"; ADFFF F3, F4, F1"_s, {}, {}, "F1"},
+        {u"MXFF X1, F1; "_s + delay + u"; MXFF F1, X1"_s, {}, {}, ""},
+        {delay + u"; ADBFFF B3, F3, F4, F1"_s, {}, {}, ""}, // where it goes on
+        {delay + u"; WHKF 4, F1; ADFKF F3, 1, F3; WHAA"_s, {}, {}, "F1"},
+        {{}, delay, u"RTBFKB B3, F1, 5, B4"_s, ""},
+        {delay, {}, {}, "", {}, {}, u"WHKF 4, F1; ADFKF F3, 1, F3; WHAA"_s},
         {u"FLBBB B1, B5, B2; FCBBB B3, B5, B4; FLBBB B1, B6, B2"_s, {}, {}, "B5"},
+        {u"FLBBB B1, B5, B2; STBB B3, B5; MBBB B5, B4"_s, {}, {}, "B5"}, // an order
+        {u"FLBBB B1, B5, B2; STBB B3, B5"_s, {}, {}, ""},
+        {u"FLBBB B1, B5, B2; RSBB B3, B5; MBBB B5, B4"_s, {}, {}, ""},
         {u"FLBBB B1, B5, B5; FCBBB B6, B6, B2"_s, {}, {}, "B5 B6"},
         {u"NDBFTFB B1, F1, 1,CLOCK_, F1, B2"_s, {}, {}, "F1"},
         {u"NDBKTFB B1, 5, 1,CLOCK_, FLAGS, B2"_s, {}, {}, "FLAGS"}, // which B1 is one of
@@ -59,7 +70,7 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
          delay},
         {u"SCFA F3; LLBM TRUE, RUTINA; LLBM ITEM, RUTINA; LPAA"_s, {}, {}, "", delay},
     };
-    for (const auto &[task, state, nextState, shared, routine, otherSequence] : cases) {
+    for (const auto &[task, state, nextState, shared, routine, otherSequence, start] : cases) {
         SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, nextState, routine));
         Firmware firmware;
         firmware.sistema.set(cell::temporaryBitPrefix, u"BITTMP"_s);
@@ -71,7 +82,8 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
                                               {state, segment::firstState(0)},
                                               {nextState, segment::firstState(0) + 1},
                                               {routine, segment::routines},
-                                              {otherSequence, segment::firstState(1)}})
+                                              {otherSequence, segment::firstState(1)},
+                                              {start, segment::initialization}})
             if (!blocks.isEmpty())
                 firmware.draw(drawingOf(blocks), segment);
         ASSERT_EQ(firmware.compile(), u"");

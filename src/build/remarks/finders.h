@@ -14,8 +14,8 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
 /// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.
 /// Answers the names of those that more than one block uses so in the same turn, or one block more
 /// than once, be it by another operand, or that hold flags, or other blocks' results for a moment,
-/// as "[REGTMP0]": what they count or find there is wrong. Lines that were copied keep their
-/// variables, and all calls of a module use the same ones.
+/// as "[REGTMP0]", or what others count or go by: what they count or find there is wrong. Lines
+/// that were copied keep their variables, and all calls of a module use the same ones.
 QStringList sharedMemories(const ProgramSurvey &survey);
 QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 

@@ -37,14 +37,6 @@ QList<BuildRemark> findWriters(const Sistema61 &sistema, Writers &writers) {
     return remarks;
 }
 
-/// It counts events there. Without an order, a block that adds may correct a measure.
-bool countsIn(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int index) {
-    const bool addsOne =
-        QStringView(u"AD SB").contains(block.operation) && mayBeDisabled(survey.programa, block.row)
-        && block.operands.value(index + 1) == u"1" && survey.writes(block, block.operands[index]);
-    return addsOne || (block.operation != u"CH" && changesInput(survey.programa, block.row, index));
-}
-
 } // namespace
 
 QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey) {
@@ -69,7 +61,7 @@ QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey) {
                 const bool switches =
                     isFlag && block.operation != u"RS" && survey.writes(block, name);
                 if (index != memoryOperand(survey.programa, block.row)
-                    && !(renews(*writer) && (switches || countsIn(survey, block, index))))
+                    && !(renews(*writer) && (switches || survey.counts(block, index))))
                     continue;
                 remarks += BuildRemark{
                     u"En %2 También Escribe %1, y Cambia lo que Este Dispositivo Guarda %3. Déle a "

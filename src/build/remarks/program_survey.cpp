@@ -75,6 +75,16 @@ bool ProgramSurvey::reads(const Block &block, const QString &name) const {
     return false;
 }
 
+bool ProgramSurvey::counts(const Block &block, int operand) const {
+    const bool addsOne =
+        QStringView(u"AD SB").contains(block.operation) && mayBeDisabled(programa, block.row)
+        && block.operands.value(operand + 1) == u"1" && writes(block, block.operands[operand]);
+    const bool isOfLoop =
+        beginsLoop(programa, block.row) && OperandUse::of(programa, block.row, operand).writes;
+    return addsOne || isOfLoop
+           || (block.operation != u"CH" && changesInput(programa, block.row, operand));
+}
+
 bool ProgramSurvey::writesElsewhere(const Block &block, const QString &name) const {
     return hasBlock(
         [&](const Block &other) { return other.row != block.row && writes(other, name); });

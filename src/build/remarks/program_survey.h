@@ -39,6 +39,8 @@ struct ProgramSurvey {
     bool writes(const Block &block, const QString &name) const;
     /// It finds something there that it does not only write.
     bool reads(const Block &block, const QString &name) const;
+    /// It counts events in that operand. Without an order, a block that adds may correct a measure.
+    bool counts(const Block &block, int operand) const;
     /// Another block than this one gives it a value.
     bool writesElsewhere(const Block &block, const QString &name) const;
     /// The program has such a block.

@@ -2,8 +2,10 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/joint_blocks.h"
+#include "build/remarks/output_givers.h"
 #include "build/resources/state_machines.h"
 #include "names/flags.h"
+#include "names/pins.h"
 #include "names/values.h"
 
 #include <QHash>
@@ -103,27 +105,68 @@ QMap<int, Place> placesOf(const ProgramSurvey &survey) {
     return places;
 }
 
+/// The bits by which pins and other blocks go. An edge also finds its own there.
+QSet<QString> orders(const ProgramSurvey &survey) {
+    QSet<QString> bits;
+    for (const QString &pin : Listasalidas(survey.sistema))
+        bits += survey.real(pin);
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int operand = 0; operand < block.operands.size(); ++operand)
+                if (const QString &name = block.operands[operand];
+                    OperandUse::of(survey.programa, block.row, operand).kind == u'B'
+                    && operand != memoryOperand(survey.programa, block.row)
+                    && !survey.writes(block, name))
+                    bits += survey.real(name);
+    return bits;
+}
+
+/// What the block leaves there has to stay: a count, or a bit that others go by. Or it leaves a
+/// number in each turn, whatever is there.
+bool leavesOwn(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int operand,
+               const Place &place, const QSet<QString> &ordering) {
+    const QString &name = block.operands[operand];
+    if (survey.counts(block, operand))
+        return true;
+    const OperandUse use = OperandUse::of(survey.programa, block.row, operand);
+    if (!use.writes || block.operation == u"RS" || block.operation == u"MK")
+        return false;
+    if (use.kind == u'B')
+        return ordering.contains(survey.real(name));
+    return place.runsAlways && place.nesting.branches.isEmpty()
+           && !mayBeDisabled(survey.programa, block.row) && !survey.reads(block, name);
+}
+
 /// What blocks change that remember nothing there themselves.
 struct Changes {
     QSet<QString> exchanged; ///< copied there and back, as for a routine that works for several
     QHash<QString, Visitors> results;
+    QHash<QString, Visitors> own; ///< see leavesOwn
 };
 
 Changes changesIn(const ProgramSurvey &survey, const QMap<int, Place> &places) {
     Changes changes;
     QSet<std::pair<QString, QString>> copies;
-    for (const auto &sheet : survey.sheets)
-        for (const auto &[row, operation, operands] : sheet.blocks)
-            for (int operand = 0; operand < operands.size(); ++operand) {
-                // A constant sets a count or an edge back.
-                if (!places.contains(row) || QStringView(u"MK ST RS").contains(operation)
-                    || !OperandUse::of(survey.programa, row, operand).writes)
+    const QSet<QString> ordering = orders(survey);
+    for (const auto &sheet : survey.sheets) {
+        const QSet<int> atStart = rowsAtStart(survey, sheet); // when nothing counts yet
+        for (const auto &block : sheet.blocks)
+            for (int operand = 0; operand < block.operands.size(); ++operand) {
+                const auto &[row, operation, operands] = block;
+                if (!places.contains(row) || runsOnce(sheet.segment) || atStart.contains(row))
                     continue;
                 const QString real = survey.real(operands[operand]);
+                if (leavesOwn(survey, block, operand, places[row], ordering))
+                    changes.own[real].add(places[row]);
+                // A constant sets a count or an edge back.
+                if (QStringView(u"MK ST RS").contains(operation)
+                    || !OperandUse::of(survey.programa, row, operand).writes)
+                    continue;
                 changes.results[real].add(places[row]);
-                if (operand > 0 && (operation == u"MV" || operation == u"MB"))
+                if (operand > 0 && QStringView(u"MV MX MB").contains(operation))
                     copies += std::pair(survey.real(operands[operand - 1]), real);
             }
+    }
     for (const auto &[from, to] : std::as_const(copies))
         if (copies.contains({to, from}))
             changes.exchanged += to;
@@ -187,7 +230,7 @@ QStringList sharedMemories(const ProgramSurvey &survey) {
         if (changes.exchanged.contains(real))
             continue;
         const bool isSpoiled =
-            (part.first == 0 && ofFlags.contains(part.name))
+            (part.first == 0 && ofFlags.contains(part.name)) || changes.own.value(real).meet(place)
             || (temporary.contains(part.name) && changes.results.value(real).meet(place));
         const bool isAlone = users[real].add(place) && !place.isRepeated()
                              && !addsJointUser(tasks, taskUsers[real], row)
@@ -206,9 +249,9 @@ QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey) {
                 operand >= 0 && sheet.runners != 0
                 && shared.contains(OperandPart::of(block.operands[operand]).name))
                 return {
-                    {u"Los Temporizadores o Flancos que Usan %1 Trabajarán Mal, Porque lo Cambian "
-                     "más de una Vez en Cada Vuelta. Déle a Cada Uno su Propia Variable o Bit, y "
-                     "Llame una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(
+                    {u"Los Temporizadores o Flancos que Usan %1 Trabajarán Mal, Porque Allí se "
+                     "Escribe más de una Vez en Cada Vuelta. Déle a Cada Uno su Propia Variable o "
+                     "Bit, y Llame una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(
                          shared.join(u", "_s)),
                      block.row}};
     return {};
