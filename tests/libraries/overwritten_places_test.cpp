@@ -65,6 +65,25 @@ TEST(OverwrittenPlaces, AreToldUnlessBlocksGoOnWithWhatCame) {
     }
 }
 
+/// The third piece starts the pump.
+TEST(OverwrittenPlaces, AreToldWhereTheByteOfTheFlagsCounts) {
+    const QString count = u"ADBFKF IB1, FLAGS, 1, FLAGS; "_s;
+    const std::pair<QString, bool> cases[] = {
+        {count + u"STBB IB2, B2"_s, true},
+        {u"RTBFKB IB1, FLAGS, 5, IB3; FLBBB IB2, B2, IB4"_s, true},
+        {count + u"MBBB B2, IB2"_s, false},
+        {count + u"RSBB IB2, B2"_s, false},
+        {u"MKBKF IB1, 0, FLAGS; STBB IB2, B2"_s, false},
+    };
+    for (const auto &[drawn, isTold] : cases) {
+        SCOPED_TRACE(drawn.toStdString());
+        Firmware firmware;
+        firmware.draw(drawingOf(drawn));
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(findOverwrittenPlace(firmware.bench.workbench.build).size(), isTold);
+    }
+}
+
 TEST(OverwrittenPlaces, TwoServicesNeedTwoVariables) {
     for (const auto &[other, isTold] : {std::pair(keyCode, true),
                                         {received, true},

@@ -21,8 +21,8 @@ QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
 /// A timer, an edge or a count remembers something in a variable, or a block switches one of its
 /// flags, where a service writes by itself, as a measure or the code of a key that was given the
-/// byte of the flags. Bits that came from there are only read, or switched off, and what comes from
-/// time to time may be a count to go on with.
+/// byte of the flags, or where others count in that byte. Bits that came from there are only read,
+/// or switched off, and what comes from time to time may be a count to go on with.
 QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a

@@ -1,5 +1,6 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/task_blocks.h"
 #include "build/resources/service_variables.h"
 #include "model/configuration/name_marks.h"
 #include "names/flags.h"
@@ -37,11 +38,26 @@ QList<BuildRemark> findWriters(const Sistema61 &sistema, Writers &writers) {
     return remarks;
 }
 
+/// Who counts in a byte changes all of its flags.
+void addCounters(const ProgramSurvey &survey, Writers &writers) {
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index)
+                if (const auto [name, first, isIndexed] = OperandPart::of(block.operands[index]);
+                    sheet.runners != 0 && !runsOnce(sheet.segment) && first == 0
+                    && survey.counts(block, index))
+                    for (const QString &flag : flagsOf(survey.sistema, name))
+                        if (!flag.isEmpty())
+                            writers.insert(flag,
+                                           {u"un Contador"_s, name, ServiceVariable::Use::Renews});
+}
+
 } // namespace
 
 QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey) {
     Writers writers;
     QList<BuildRemark> remarks = findWriters(survey.sistema, writers);
+    addCounters(survey, writers);
     QHash<QString, QString> byteOfFlag;
     for (const QString &byte : flagBytes(survey.sistema))
         for (const QString &flag : flagsOf(survey.sistema, byte))
@@ -52,7 +68,7 @@ QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey) {
             for (int index = 0; index < block.operands.size(); ++index) {
                 const auto [name, first, isIndexed] = OperandPart::of(block.operands[index]);
                 const QString byte = byteOfFlag.value(name, name);
-                const auto writer = writers.constFind(byte);
+                const auto writer = writers.constFind(writers.contains(byte) ? byte : name);
                 if (writer == writers.cend() || sheet.runners == 0 || isBehind(*writer, first)
                     || OperandUse::of(survey.programa, block.row, index).isIndirect)
                     continue;
