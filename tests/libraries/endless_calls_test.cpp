@@ -28,9 +28,13 @@ TEST(EndlessCalls, AreRefusedAtTheirBlock) {
          "SE LLAMA A SI MISMA"},
         {"LLBM TRUE, RUTINA", "MEFX F, [[LLAMA]]", "MKKF 1, COPIA", 2, "SE LLAMA A SI MISMA"},
         {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q", loop, "MKKF 1, COPIA", 2,
-         "F CUENTA ESTE BLOQUE"},
+         "CAMBIA F, QUE CUENTA"},
         {"WHKF 2, F; WHKF 2, COPIA; LLBM B0, OTRA; WHAA -, Q; WHAA -, Q", loop, "LLBM B1, RUTINA",
-         3, "F CUENTA ESTE BLOQUE"},
+         3, "CAMBIA F, QUE CUENTA"},
+        {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q", "MKKF 50, F; MVFF F, G", "MKKF 1, COPIA", 2,
+         "CAMBIA F, QUE CUENTA"},
+        {"WHKF 2, G; LLBM TRUE, RUTINA; WHAA -, Q", "LLBM B0, OTRA", "MKDW 7, F", 2,
+         "CAMBIA G, QUE CUENTA"},
     };
     for (const auto &[task, routine, other, row, refusal] : cases) {
         CallingProgram program(task, routine, other);
@@ -43,6 +47,7 @@ TEST(EndlessCalls, AreNotThoseThatEnd) {
     const struct {
         const char *task, *routine;
         int result; ///< in G, after one turn
+        const char *other = "MKKF 1, COPIA";
     } cases[] = {
         {"LLBM TRUE, RUTINA",
          "ADFKF G, 1, G; LTFKB G, 3, BIT + JPBA BIT, IF000; LLBM TRUE, RUTINA; LPAA -, EI000", 3},
@@ -51,9 +56,13 @@ TEST(EndlessCalls, AreNotThoseThatEnd) {
         {"WHKF 2, F; WHAA -, Q; LLBM TRUE, RUTINA", loop, 3},
         {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q",
          "PSFX F, [STACK]; WHKF 3, F; ADFKF G, 1, G; WHAA -, Q; PUXF [STACK], F", 6},
+        {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q",
+         "MVFF F, COPIA; MKKF 9, F; ADFFF F, G, G; MVFF COPIA, F", 18},
+        {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q; LLBM TRUE, OTRA", "ADFFF F, G, G", 3,
+         "MKKF 9, F"},
     };
-    for (const auto &[task, routine, result] : cases) {
-        CallingProgram program(task, routine);
+    for (const auto &[task, routine, result, other] : cases) {
+        CallingProgram program(task, routine, other);
         TestChip chip = program.chip();
         chip.runTo(u"CICLON_"_s);
         chip.runTo(u"CICLON_"_s);
@@ -107,6 +116,8 @@ TEST(Loops, KeepTheirCounters) {
         {"WHKF 3, [REG_A_INTERNO]; DIWFW W, G, T; WHAA -, Q", "CAMBIA [REG_A_INTERNO], QUE CUENTA"},
         {"WHKF 3, F; RTBFKB TRUE, F, 10, B0; WHAA -, Q", "CAMBIA F, QUE CUENTA"},
         {"WHKF 3, F; WHKF 3, G; CHFF F, COPIA; WHAA -, Q; WHAA -, Q", "CAMBIA F, QUE CUENTA"},
+        {"WHKF 3, G; MKDW 7, F; WHAA -, Q", "CAMBIA G, QUE CUENTA"},
+        {"WHKF 3, F; MKDW 7, G; WHAA -, Q", "Exitosa"},
         {"WHKF 3, F; CHFF G, COPIA; ADFFF F, G, G; WHAA -, Q; CHFF F, G", "Exitosa"},
     };
     for (const QString &unified : {u""_s, u"1"_s})

@@ -1,6 +1,7 @@
 #include "build/codegen/call_checks.h"
 
 #include "build/codegen/nesting.h"
+#include "build/codegen/operand_checks.h"
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "model/program/rows.h"
@@ -11,7 +12,6 @@
 #include <QSet>
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -96,28 +96,31 @@ public:
             Nesting nesting;
             for (const int row : blocksIn(context.programa, sheet)) {
                 nesting.goOn(context.programa, row);
-                visit(row, nesting, m_counters[std::size_t(sheet)]);
+                visit(row, nesting);
             }
         }
     }
 
     /// The variables that count the turns of the loops around a block.
     QStringList countersAround(int row) const { return m_around.value(row); }
-    /// One of the sheets has a loop that leaves the variable at zero. Who writes it there in
-    /// another block, too, can have kept its value.
-    bool endAtZero(const Segments &sheets, const QString &variable) const {
-        const QString counter = real(variable);
-        QList<int> reached;
-        bool counts = false;
-        for (int sheet = 0; sheet < segment::count; ++sheet)
-            if (sheets[std::size_t(sheet)]) {
-                reached += sheet;
-                counts |= m_counters[std::size_t(sheet)].contains(counter);
-            }
-        return counts && std::ranges::none_of(reached, [&](int sheet) {
-                   return std::ranges::any_of(blocksIn(m_context.programa, sheet),
-                                              [&](int row) { return writes(row, counter); });
-               });
+    /// Blocks of the sheets, or their loops alone, change the variable, and none brings back what
+    /// an earlier one with the same operands has kept of it.
+    bool change(const Segments &sheets, const QString &variable, bool onlyLoops = false) const {
+        bool isChanged = false;
+        for (int sheet = 0; sheet < segment::count; ++sheet) {
+            QList<QStringList> kept;
+            if (sheets[std::size_t(sheet)])
+                for (const int row : blocksIn(m_context.programa, sheet)) {
+                    const QStringList operands = sortedOperands(row);
+                    if (!changesVariable(m_context, row, variable))
+                        kept += operands;
+                    else if (kept.contains(operands))
+                        return false;
+                    else
+                        isChanged |= !onlyLoops || beginsLoop(m_context.programa, row);
+                }
+        }
+        return isChanged;
     }
     /// A loop of a task whose counter another one of an interrupt would leave at zero.
     std::optional<CompileFailure> findInterrupted(const ProgramFlow &flow) const {
@@ -127,7 +130,8 @@ public:
         for (const int row : m_loops) {
             const QString variable = counterOf(row);
             if (someAreGroups(flow[std::size_t(segmentOfRow(m_context.programa, row))])
-                && !isKeptByInterrupts(real(variable)) && endAtZero(ofInterrupts, variable))
+                && !isKeptByInterrupts(Aliastoreal(m_context.prepared.aliases, variable).text)
+                && change(ofInterrupts, variable, true))
                 return CompileFailure{
                     u"%1 CUENTA ESTE BLOQUE DE REPETICION Y OTRO QUE UNA INTERRUPCION EJECUTA "
                     "MIENTRAS TANTO. DELE OTRA VARIABLE A UNO DE LOS DOS"_s.arg(variable),
@@ -142,25 +146,17 @@ private:
     QString counterOf(int row) const {
         return m_context.programa.Main(Programa61::OperandValue + 1, row);
     }
-    QString real(const QString &variable) const {
-        return Aliastoreal(m_context.prepared.aliases, variable).text;
-    }
-    bool writes(int row, const QString &counter) const {
-        const Programa61 &programa = m_context.programa;
-        if (programa.Main(Programa61::Instruction, row).startsWith(u"WH"))
-            return false;
+    QStringList sortedOperands(int row) const {
+        QStringList operands;
         for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (OperandUse::of(programa, row, operand).writes
-                && real(programa.Main(Programa61::OperandValue + operand, row)) == counter)
-                return true;
-        return false;
+            operands += m_context.programa.Main(Programa61::OperandValue + operand, row);
+        operands.sort();
+        return operands;
     }
 
-    void visit(int row, const Nesting &nesting, QStringList &counters) {
-        if (beginsLoop(m_context.programa, row)) {
+    void visit(int row, const Nesting &nesting) {
+        if (beginsLoop(m_context.programa, row))
             m_loops += row;
-            counters += real(counterOf(row));
-        }
         for (const Nesting::Loop &loop : nesting.loops)
             m_around[row] += counterOf(loop.row);
         if (nesting.loops.isEmpty() && nesting.branches.isEmpty()
@@ -170,8 +166,7 @@ private:
     }
 
     const BuildContext &m_context;
-    std::array<QStringList, segment::count> m_counters; ///< as the assembler takes them
-    QList<int> m_loops;                                 ///< the blocks that begin them
+    QList<int> m_loops; ///< the blocks that begin them
     QHash<int, QStringList> m_around;
     QSet<int> m_certain;
 };
@@ -206,9 +201,9 @@ public:
             return u"ESTA RUTINA SE LLAMA A SI MISMA, Y NO TERMINARIA NUNCA. PARA REPETIR "
                    "DISPOSITIVOS USE UN BLOQUE DE REPETICION"_s;
         for (const QString &variable : m_surroundings.countersAround(call.row))
-            if (m_surroundings.endAtZero(reached, variable))
-                return u"%1 CUENTA ESTE BLOQUE DE REPETICION Y OTRO EN LO QUE AQUI SE LLAMA, Y NO "
-                       "TERMINARIA NUNCA. DELE OTRA VARIABLE A UNO DE LOS DOS"_s.arg(variable);
+            if (m_surroundings.change(reached, variable))
+                return counterIsChanged.toString().arg(u"LO QUE ESTE DISPOSITIVO LLAMA"_s,
+                                                       variable);
         return {};
     }
 

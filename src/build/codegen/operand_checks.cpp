@@ -181,3 +181,22 @@ QString checkBehindVariables(const BuildContext &context, int row) {
     }
     return {};
 }
+
+bool changesVariable(const BuildContext &context, int row, const QString &variable) {
+    const Programa61 &programa = context.programa;
+    const AliasTable &aliases = context.prepared.aliases;
+    const auto meant = OperandPart::of(variable);
+    const int bytesFromThere = bytesUpToLast(context.sistema, meant.name) - meant.first;
+    for (int index = 0; index < Programa61::operandCount; ++index) {
+        if (!changesOperand(programa, row, index) && memoryOperand(programa, row) != index)
+            continue;
+        const QString &operand = programa.Main(Programa61::OperandValue + index, row);
+        const auto part = OperandPart::of(operand);
+        const int before = bytesUpToLast(context.sistema, part.name) - part.first - bytesFromThere;
+        const bool isWithin = bytesFromThere > 0 && !part.isIndexed && before >= 0
+                              && before < bytesUsed(programa, aliases, row, index);
+        if (isWithin || Aliastoreal(aliases, operand).text == Aliastoreal(aliases, variable).text)
+            return true;
+    }
+    return false;
+}

@@ -140,16 +140,18 @@ bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const B
     return false;
 }
 
-/// The counter of a loop around a block that its code changes; empty: there is none. The blocks
-/// that begin and end loops have to.
-QString changedCounter(const Programa61 &programa, const GeneratorState &state,
+/// The counter of a loop around a block that it changes; empty: there is none. The blocks that
+/// begin and end loops have to.
+QString changedCounter(const BuildContext &context, const GeneratorState &state,
                        const Block &block) {
     if (state.Listabucles.isEmpty() || state.Argumento[argument::key].startsWith(u"[WH"))
         return {};
-    const QStringList places = storedBy(block);
+    const QStringList places = block.runsUsersCode ? QStringList() : storedBy(block);
     for (const OpenLoop &loop : state.Listabucles)
-        if (places.contains(unmarked(loop.variable)))
-            return programa.Main(Programa61::OperandValue + 1, loop.row);
+        if (const QString counter = context.programa.Main(Programa61::OperandValue + 1, loop.row);
+            places.contains(unmarked(loop.variable))
+            || (loop.row != block.row && changesVariable(context, block.row, counter)))
+            return counter;
     return {};
 }
 
@@ -210,14 +212,11 @@ QString checkPlaceOfCondition(const Programa61 &programa, int row) {
 
 /// What the code of a block may not change; empty: it does not. The user's own code is his affair.
 QString checkStores(const BuildContext &context, const GeneratorState &state, const Block &block) {
-    if (block.runsUsersCode)
-        return {};
-    if (storesInFlash(context.programa, context.prepared, block))
+    if (!block.runsUsersCode && storesInFlash(context.programa, context.prepared, block))
         return flashIsReadOnly.toString();
-    const QString counter = changedCounter(context.programa, state, block);
+    const QString counter = changedCounter(context, state, block);
     return counter.isEmpty() ? QString()
-                             : u"ESTE DISPOSITIVO CAMBIA %1, QUE CUENTA EL BLOQUE DE REPETICION EN "
-                               "EL QUE ESTA. ELIJA OTRA VARIABLE PARA CONTARLO"_s.arg(counter);
+                             : counterIsChanged.toString().arg(u"ESTE DISPOSITIVO"_s, counter);
 }
 
 } // namespace
