@@ -116,7 +116,7 @@ QStringList TransferReader::wishesOf(int row) const {
         && !isWire(operand(row, 0)))
         return {conditionOf(row)};
     QStringList wishes;
-    for (int other = lineStart(m_programa, row); other <= row; ++other)
+    for (int other = lineOf(row); other <= row; ++other)
         for (const int index : {0, 1}) {
             constexpr int firstKind = 3; // "ANBC"
             const QString kind =
@@ -174,8 +174,7 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
     }
     const bool isWired = isWire(operand(row, 0));
     for (FlagLook &look : looks)
-        if (whileTrue.contains(look.row)
-            || (isWired && lineStart(m_programa, row) == lineStart(m_programa, look.row))) {
+        if (whileTrue.contains(look.row) || (isWired && lineOf(row) == lineOf(look.row))) {
             look.ends += own.ends;
             look.changes += own.changes;
         }

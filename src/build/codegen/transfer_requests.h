@@ -2,6 +2,7 @@
 
 #include "build/codegen/program_flow.h"
 #include "build/resources/build_context.h"
+#include "model/program/rows.h"
 
 /// A transfer, or a call of a routine with some.
 struct TransferRequest {
@@ -51,6 +52,7 @@ private:
     QString operand(int row, int index) const {
         return m_programa.Main(Programa61::OperandValue + index, row);
     }
+    int lineOf(int row) const { return lineStart(m_programa, row, segmentOfRow(m_programa, row)); }
     /// What lets a transfer, a call or a branch work.
     QString conditionOf(int row) const;
     /// The condition, or those that are joined in it.

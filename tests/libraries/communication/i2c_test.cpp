@@ -710,22 +710,31 @@ TEST(I2cFirmware, EachTransferHasItsOwnEnd) {
         }
 }
 
-/// F and G are wanted, each is saved, and nothing more: one asks for the other, a number tells
-/// whose turn it is, one block clears both wishes, or the wishes come by wires.
+/// F is wanted, or G too; each is saved, and nothing more: one asks for the other, a number tells
+/// whose turn it is, one block clears both wishes, or they come by wires.
 TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
     const QString first = u", F, 1, [EEPROM_24XX], 50; "_s,
                   second = u", G, 1, [EEPROM_24XX], 51; "_s, saves = u"WRBWKKM B0"_s + first,
                   savesOther = u"WRBWKKM B3"_s + second;
-    for (const QString &drawn :
-         {saves + u"STBB B2, B3; RSBB B3, B0; "_s + savesOther + u"RSBB B2, B3; "_s,
-          u"EQFKB COPIA, 1, B0; "_s + saves + u"EQFKB COPIA, 2, B3; "_s + savesOther
-              + u"JPBA B2; RSBB TRUE, B2; ADFKF COPIA, 1, COPIA; LPAA; "_s,
-          saves + savesOther + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B3; LPAA; "_s,
-          u"ANBBB B0, TRUE, BIT + WRBWKKM BIT"_s + first + u"ANBBB B3, TRUE, BIT + WRBWKKM BIT"_s
-              + second + u"RSBB B2, B0; RSBB B2, B3; "_s}) {
+    const struct {
+        QString drawn;
+        QByteArray saved = "AB";
+        QList<int> wishes = {0, 3};
+    } cases[] = {
+        {saves + u"STBB B2, B3; RSBB B3, B0; "_s + savesOther + u"RSBB B2, B3; "_s},
+        {u"EQFKB COPIA, 1, B0; "_s + saves + u"EQFKB COPIA, 2, B3; "_s + savesOther
+         + u"JPBA B2; RSBB TRUE, B2; ADFKF COPIA, 1, COPIA; LPAA; "_s},
+        {saves + savesOther + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B3; LPAA; "_s},
+        {u"ANBBB B0, TRUE, BIT + WRBWKKM BIT"_s + first + u"ANBBB B3, TRUE, BIT + WRBWKKM BIT"_s
+             + second + u"ANBBB B2, B0, BIT + RSBB BIT, B0; RSBB B2, B3; "_s,
+         "A\xFF",
+         {0}},
+    };
+    for (const auto &[drawn, saved, wishes] : cases) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
         program.draw(drawn + u"LLBM TRUE, I2CDEVICE"_s);
+        program.programa.Tarea = segment::initialization; // the sheet in view
         TestChip chip = onBus(program);
         EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
@@ -733,13 +742,13 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         chip.write(program.label(u"F"_s), "A");
         chip.write(program.label(u"G"_s), "B");
         chip.write(program.label(u"COPIA"_s), "\x01");
-        for (const int bit : {0, 3})
+        for (const int bit : wishes)
             setBit(chip, bit, program.label(u"BITS"_s));
         chip.run(800ms);
         for (const QString &name : {u"F"_s, u"G"_s})
             chip.write(program.label(name), "-"); // nobody wants that
         chip.run(800ms);
-        EXPECT_EQ(eeprom.bytes.mid(50, 2), "AB");
+        EXPECT_EQ(eeprom.bytes.mid(50, 2), saved);
     }
 }
 
