@@ -19,13 +19,14 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {delay + u"; "_s + other, {}, {}, "F1"},
         {delay + u"; ~"_s + other, {}, {}, ""},
         {delay + u"; ADFKF F1, 1, F1; MKKF 0, F1"_s, {}, {}, ""},
-        {delay + u"; ADBFKF B3, F1, 1, F1"_s, {}, {}, "F1"},
+        {delay + u"; ADBFKF B3, F1, 1, F1"_s, {}, {}, ""}, // longer
         {delay + u"; RTBFKB B3, F1, 5, B4"_s, {}, {}, "F1"},
         {delay + u"; ADFFF F3, F4, F1"_s, {}, {}, "F1"},
         {u"MXFF X1, F1; "_s + delay + u"; MXFF F1, X1"_s, {}, {}, ""},
         {delay + u"; ADBFFF B3, F3, F4, F1"_s, {}, {}, ""}, // where it goes on
         {delay + u"; WHKF 4, F1; ADFKF F3, 1, F3; WHAA"_s, {}, {}, "F1"},
         {{}, delay, u"RTBFKB B3, F1, 5, B4"_s, ""},
+        {delay, u"MVFF F3, F1"_s, {}, ""}, // how long the next one takes
         {delay, {}, {}, "", {}, {}, u"WHKF 4, F1; ADFKF F3, 1, F3; WHAA"_s},
         {u"FLBBB B1, B5, B2; FCBBB B3, B5, B4; FLBBB B1, B6, B2"_s, {}, {}, "B5"},
         {u"FLBBB B1, B5, B2; STBB B3, B5; MBBB B5, B4"_s, {}, {}, "B5"}, // an order

@@ -259,8 +259,8 @@ TEST(States, AreFoundInACopy) {
 }
 
 /// A block may go to a state by its number: from a variable that has kept it, or by a sum. One that
-/// is none is that of the first state. Who clears the flag of a change does not keep the next state
-/// from beginning.
+/// is none is that of the first state, which has begun by itself. Who clears the flag of a change
+/// does not keep the next state from beginning.
 TEST(States, BeginWhenTheirNumberIsWritten) {
     const QString rests = u"MKKF 0, F4"_s;
     const struct {
@@ -268,14 +268,14 @@ TEST(States, BeginWhenTheirNumberIsWritten) {
         QList<int> begun; ///< F1 counts for E0, F2 for E1, F3 for ABIERTA, which continues them
         bool isLinked = false;
     } cases[] = {
-        {u"MKBKF B1, 1, [ESTADO_PROCESO]"_s, rests, {0, 1, 0}},
-        {u"MKBKF B1, E1, [ESTADO_PROCESO]"_s, rests, {0, 1, 0}},
-        {u"MKBKF B1, 3, [ESTADO_PROCESO]"_s, rests, {1, 0, 0}},
-        {u"MKBKF B1, 3, [ESTADO_PROCESO]"_s, rests, {0, 0, 1}, true},
-        {u"MKBKF B1, 255, [ESTADO_PROCESO]"_s, rests, {1, 0, 0}},
-        {u"ADBFKF B1, [ESTADO_PROCESO], 1, [ESTADO_PROCESO]"_s, rests, {0, 1, 0}},
-        {u"ADBFKF B1, [ESTADO_PROCESO], 3, [ESTADO_PROCESO]"_s, rests, {1, 0, 0}},
-        {rests, u"CEBMM B1, [PROCESO], E1; RSBB TRUE, [FIN_PROCESO]"_s, {0, 1, 0}},
+        {u"MKBKF B1, 1, [ESTADO_PROCESO]"_s, rests, {1, 1, 0}},
+        {u"MKBKF B1, E1, [ESTADO_PROCESO]"_s, rests, {1, 1, 0}},
+        {u"MKBKF B1, 3, [ESTADO_PROCESO]"_s, rests, {2, 0, 0}},
+        {u"MKBKF B1, 3, [ESTADO_PROCESO]"_s, rests, {1, 0, 1}, true},
+        {u"MKBKF B1, 255, [ESTADO_PROCESO]"_s, rests, {2, 0, 0}},
+        {u"ADBFKF B1, [ESTADO_PROCESO], 1, [ESTADO_PROCESO]"_s, rests, {1, 1, 0}},
+        {u"ADBFKF B1, [ESTADO_PROCESO], 3, [ESTADO_PROCESO]"_s, rests, {2, 0, 0}},
+        {rests, u"CEBMM B1, [PROCESO], E1; RSBB TRUE, [FIN_PROCESO]"_s, {1, 1, 0}},
     };
     for (const bool isInterrupted : {false, true})
         for (const auto &[task, first, begun, isLinked] : cases) {

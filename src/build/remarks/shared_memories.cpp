@@ -121,19 +121,19 @@ QSet<QString> orders(const ProgramSurvey &survey) {
     return bits;
 }
 
-/// What the block leaves there has to stay: a count, or a bit that others go by. Or it leaves a
-/// number in each turn, whatever is there.
+/// What the block leaves there has to stay: a count, or a bit that others go by. Or its task leaves
+/// a number in each turn, whatever is there. Who adds to the count of a delay may want it longer.
 bool leavesOwn(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int operand,
                const Place &place, const QSet<QString> &ordering) {
     const QString &name = block.operands[operand];
-    if (survey.counts(block, operand))
+    if (!QStringView(u"AD SB").contains(block.operation) && survey.counts(block, operand))
         return true;
     const OperandUse use = OperandUse::of(survey.programa, block.row, operand);
     if (!use.writes || block.operation == u"RS" || block.operation == u"MK")
         return false;
     if (use.kind == u'B')
         return ordering.contains(survey.real(name));
-    return place.runsAlways && place.nesting.branches.isEmpty()
+    return place.runsAlways && place.sequence < 0 && place.nesting.branches.isEmpty()
            && !mayBeDisabled(survey.programa, block.row) && !survey.reads(block, name);
 }
 
