@@ -102,8 +102,7 @@ QHash<QString, QString> refusalsOfPacingTimers(const BuildContext &context) {
                 "CAMBIAR. PARA UNA PAUSA USE UN BOOLEANO SUYO"_s.arg(timer);
             for (const QChar bit : {pauses, restarts})
                 refusals[bit + u',' + label + u"SC_"_s] = refusal;
-            if (figureOf(context, name + u"Modulo"_s) == 0)
-                refuseWord(refusals, label + u"MOD"_s, refusal);
+            refuseWord(refusals, label + u"MOD"_s, refusal);
         }
         for (int channel = 0; channel < channelsPerTimer; ++channel)
             for (const auto &[figure, tasks] : paced)
