@@ -57,8 +57,8 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
         if (around.row < look.row && look.openers.contains(around.row) && isAlone(around.row))
             return meantBy(around, sheet, untilEnd);
 
-    // The one above it, in whatever branch, and others that only work while it does not. A state
-    // waits for all since the last look.
+    // The one above it, in whatever branch. If others stand above that, and nobody has looked at
+    // the flag since, it may speak of them too: one of them was chosen, or a state waits for all.
     const TransferRequest *nearest = nullptr;
     int lastLook = 0;
     const QList<int> above = lastOf(fromLast, [&](const TransferRequest &request) {
@@ -70,10 +70,10 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
                 if (other.row <= request.row)
                     lastLook = other.row;
         }
-        return nearest == &request || request.neverWorksWith(*nearest)
-               || (haveCommon(nearest->sources, look.changes)
-                   && haveCommon(request.sources, look.changes))
-               || (look.endsState && request.row >= lastLook);
+        return nearest == &request
+               || (request.row >= lastLook
+                   && (look.endsState || request.neverWorksWith(*nearest)
+                       || haveCommon(request.sources, nearest->sources)));
     });
     if (nearest || sheet.requests.size() != 1)
         return above;
@@ -136,7 +136,7 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
     QList<std::pair<FlagLook, QList<int>>> meanings;
     QSet<int> users; // transfers, but one for all states of a sequence
     QStringList wishes;
-    QSet<int> workUntilEnd;
+    QSet<int> all, workUntilEnd;
     bool isWrittenElsewhere = false;
     for (int segment = 0; segment < segment::count; ++segment) {
         const Runners runners = flow[std::size_t(segment)];
@@ -145,6 +145,7 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
             const int sequence = segment::sequenceOf(segment);
             users += sequence < 0 ? request.row : -1 - sequence;
             wishes += request.wishes;
+            all += QSet(request.transfers.cbegin(), request.transfers.cend());
             if (request.conditions.contains(untilEnd))
                 workUntilEnd += QSet(request.transfers.cbegin(), request.transfers.cend());
         }
@@ -167,7 +168,9 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
         const QString bit =
             meant.isEmpty() || (stays && isWrittenElsewhere) ? QString() : bits.of(meant, stays);
         const auto isWish = [&](const QString &name) { return wishes.contains(name); };
-        if (bit.isEmpty() && users.size() > 1
+        const bool mayBeAnother =
+            meant.isEmpty() ? users.size() > 1 : QSet(meant.cbegin(), meant.cend()) != all;
+        if (bit.isEmpty() && mayBeAnother
             && (look.endsState || std::ranges::any_of(look.ends, isWish)))
             context.prepared.sharedEnds.insert(look.row, flag);
         for (int index = 0; index < Programa61::operandCount && !bit.isEmpty(); ++index)

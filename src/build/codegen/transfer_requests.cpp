@@ -22,6 +22,7 @@ struct TransferReader::Branch {
     int opener; ///< its row
     QString condition;
     QStringList wishes;
+    int firstItem = 0; ///< of a selector, which has the operand that all items share
 
     void turnOver() {
         condition = oppositeCondition(condition);
@@ -72,8 +73,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
     TransferSheet sheet;
     QList<Branch> branches;
     Nesting nesting;
-    const QList<int> rows = blocksIn(m_programa, segment);
-    for (const int row : rows) {
+    for (const int row : blocksIn(m_programa, segment)) {
         const qsizetype depthBefore = nesting.branches.size();
         nesting.goOn(m_programa, row);
         branches.resize(nesting.branches.size());
@@ -81,8 +81,11 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             branches.last() = {row, conditionOf(row), wishesOf(row)};
         else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty())
             branches.last().turnOver();
-        else if (nesting.branches.endsWith(row)) // an item of a selector
-            branches.last() = {row, u'B' + decimal(row), {}};
+        else if (nesting.branches.endsWith(row)) { // an item of a selector
+            branches.last().condition = u'B' + decimal(row);
+            if (branches.last().firstItem == 0)
+                branches.last().firstItem = row;
+        }
         readLook(row, branches, sheet.looks);
 
         const QList<int> transfers = transfersOf(row, depth);
@@ -94,11 +97,17 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             request.conditions += branch.condition;
             request.wishes += branch.wishes;
         }
-        if (!senseOfTransfer(m_programa, row).isNull() && operand(row, 0) != u"[VERDADERO]") {
-            request.conditions += conditionOf(row);
-            request.wishes += wishesOf(row);
+        const int asking = isItemPlaceholder(operand(row, 0)) && !branches.isEmpty()
+                               ? branches.last().firstItem
+                               : row;
+        if (!senseOfTransfer(m_programa, asking).isNull() && operand(asking, 0) != u"[VERDADERO]") {
+            request.conditions += conditionOf(asking);
+            request.wishes += wishesOf(asking);
         }
-        request.sources = sourcesOf(request.wishes, rows);
+        request.sources = sourcesOf(request.wishes);
+        for (const Branch &branch : std::as_const(branches))
+            if (structureOf(m_programa, branch.opener) == Structure::Selector)
+                request.sources += decimal(branch.opener);
         sheet.requests += request;
     }
     return sheet;
@@ -127,17 +136,19 @@ QStringList TransferReader::wishesOf(int row) const {
     return wishes;
 }
 
-QStringList TransferReader::sourcesOf(const QStringList &wishes, const QList<int> &rows) const {
+QStringList TransferReader::sourcesOf(const QStringList &wishes) const {
     QStringList sources;
-    for (const int row : rows) {
+    for (int row = 1; row <= m_programa.Cantidadmain(); ++row) {
         QStringList read;
         bool isMeant = false;
         for (int index = 0; index < Programa61::operandCount; ++index)
             if (!OperandUse::of(m_programa, row, index).writes)
                 read += operand(row, index);
-            else
+            else if (!isWire(operand(row, index)))
                 isMeant |= wishes.contains(u'B' + operand(row, index))
                            || wishes.contains(u'C' + operand(row, index));
+        // Numbers, and what the system gives, are common to many.
+        read.removeIf([](const QString &name) { return name.isEmpty() || !name[0].isLetter(); });
         if (isMeant)
             sources += read;
     }
@@ -169,14 +180,12 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
         if (!OperandUse::of(m_programa, row, index).writes)
             continue;
         own.writes |= isFlag;
-        if (!isFlag && !operand(row, index).startsWith(u"[["))
-            own.changes += operand(row, index);
     }
     const bool isWired = isWire(operand(row, 0));
     for (FlagLook &look : looks)
         if (whileTrue.contains(look.row) || (isWired && lineOf(row) == lineOf(look.row))) {
             look.ends += own.ends;
-            look.changes += own.changes;
+            look.endsState |= own.endsState;
         }
     if (names)
         looks += own;
@@ -187,7 +196,8 @@ QList<int> TransferReader::transfersOf(int row, int depth) const {
     if (isTransfer(row))
         return {row};
     for (const SegmentCall &call : m_calls)
-        if (call.row == row && segment::isRoutine(call.to) && depth < deepest) {
+        if (call.row == row && depth < deepest
+            && (segment::isRoutine(call.to) || segment::moduleOf(call.to) >= 0)) {
             QList<TransferRequest> requests = read(call.to, depth + 1).requests;
             std::ranges::reverse(requests);
             return lastOf(requests);

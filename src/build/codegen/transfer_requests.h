@@ -12,7 +12,7 @@ struct TransferRequest {
     /// for what joins several conditions.
     QStringList conditions = {};
     QStringList wishes = {};  ///< the conditions, one by one
-    QStringList sources = {}; ///< what the sheet works them out from
+    QStringList sources = {}; ///< what they are worked out from
     QList<int> openers = {};  ///< of the branches around it
 
     bool worksWhenever(const TransferRequest &other) const;
@@ -22,11 +22,10 @@ struct TransferRequest {
 /// A block that looks at the flag, or switches it.
 struct FlagLook {
     int row;
-    QList<int> openers;       ///< of the branches that run by their conditions around it
-    bool writes;              ///< the flag
-    bool endsState;           ///< by it
-    QStringList ends = {};    ///< the conditions that no longer hold when the flag says so
-    QStringList changes = {}; ///< what else it changes then
+    QList<int> openers;    ///< of the branches that run by their conditions around it
+    bool writes;           ///< the flag
+    bool endsState;        ///< by it
+    QStringList ends = {}; ///< the conditions that no longer hold when the flag says so
 };
 
 struct TransferSheet {
@@ -57,7 +56,8 @@ private:
     QString conditionOf(int row) const;
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
-    QStringList sourcesOf(const QStringList &wishes, const QList<int> &rows) const;
+    /// What blocks work these conditions out from.
+    QStringList sourcesOf(const QStringList &wishes) const;
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;

@@ -725,6 +725,10 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         {u"EQFKB COPIA, 1, B0; "_s + saves + u"EQFKB COPIA, 2, B3; "_s + savesOther
          + u"JPBA B2; RSBB TRUE, B2; ADFKF COPIA, 1, COPIA; LPAA; "_s},
         {saves + savesOther + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B3; LPAA; "_s},
+        {u"EQFKB COPIA, 1, B0; "_s + saves
+         + u"JPBA B2; ADFKF COPIA, 1, COPIA; LPAA; "
+           "EQFKB COPIA, 2, B3; "_s
+         + savesOther + u"JPBA B2; ADFKF COPIA, 1, COPIA; LPAA; "_s},
         {u"ANBBB B0, TRUE, BIT + WRBWKKM BIT"_s + first + u"ANBBB B3, TRUE, BIT + WRBWKKM BIT"_s
              + second + u"ANBBB B2, B0, BIT + RSBB BIT, B0; RSBB B2, B3; "_s,
          "A\xFF",
