@@ -1,6 +1,5 @@
 #include "ahc08/assembler.h"
 #include "libraries/firmware.h"
-#include "libraries/hmi/hmi_program.h"
 #include "model/program/segments.h"
 #include "names/values.h"
 
@@ -248,16 +247,6 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
         EXPECT_THAT(firmware.compile().toStdString(), testing::HasSubstr(about.toStdString()))
             << drawing;
         EXPECT_EQ(firmware.failedRow(), row) << drawing;
-    }
-}
-
-/// Between two turns of a slower task, the fast ones use the registers.
-TEST(Drawings, ASlowerTaskHasToLoadItsRegisters) {
-    for (const auto &[task, said] :
-         {std::pair(segment::fastTask(0), "Exitosa"), {segment::normalTasks, "REGISTRO X"}}) {
-        HmiProgram program({});
-        program.draw(u"MVBFF B0, F, X; MVFF {{:T:},X}, G"_s, task);
-        EXPECT_THAT(program.build().toStdString(), testing::HasSubstr(said));
     }
 }
 

@@ -99,8 +99,7 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MBBB PUERTO, B1", "FALTA EL BYTE DE LA BANDERA PUERTO: 5 NO EXISTE"},
         {"MEWXF {{:GRANDE:},X}, DOBLE, F", "NO PUEDE SER INDEXADO"},
         {"MEFX F, MAYOR", "EL DISPOSITIVO MAYOR NECESITA 3 OPERANDOS"},
-        {"MVFF F, X; PLBKTFB B0, 10, 1CLOCK, {{:GRANDE:},X}, B1",
-         "NO PUEDE USAR GRANDE DE ESTA FORMA"},
+        {"PLBKTFB B0, 10, 1CLOCK, {{:GRANDE:},X}, B1", "NO PUEDE USAR GRANDE DE ESTA FORMA"},
     };
     for (const auto &[blocks, refusal] : cases) {
         OperandProgram program;
@@ -189,7 +188,7 @@ TEST(Operands, ThatWorkStayAsTheyAre) {
         "MXDW 1, F; MXKF 1, {{:F:}+!2}; MQKKW 1, 6, G",
         "MQwFW W, F, {{:LEJOS:}+!3}; MQWFW G, F, {{:LEJOS:}+!3}",
         "MTFMF F, TABLA, F; CFFMKW F, FIJO, 4, W; MXFF {{:TABLA:}+!1,X}, F",
-        "MXFF {{:(TOPE):}+!60}, F; MVFF F, X; MXFF {{:64:},X}, F; MEFX [NO_VECTOR], UNO",
+        "MXFF {{:(TOPE):}+!60}, F; MXFF {{:64:},X}, F; MEFX [NO_VECTOR], UNO",
         "JPBA [[~QUITAR~CODIGO~]], IF000; MXKF 1, RUTINA; LPAA -, EI000",
     };
     for (const char *blocks : cases) {

@@ -56,9 +56,7 @@ void CodeWriter::segment(int number) {
     if (!m_calls)
         m_calls = callsOf(m_context.sistema, programa, m_context.prepared.aliases);
     const ModulePlaces places = placesOf(m_context.sistema, programa, *m_calls, number);
-    Values atStart = beginSegment(places.inputs);
-    if (segment::groupOfTask(number) > 0) // the fast tasks have run since the one before it
-        atStart &= ~Values(reg::a | reg::index);
+    const Values atStart = beginSegment(places.inputs);
     m_shown = {};
     for (int row = first; row <= last && !m_failure; ++row) {
         Compilafila(row, number);
