@@ -168,7 +168,7 @@ TEST(I2cFirmware, FailuresAreToldAndTheBusRecovers) {
             board.begin(TalkingProgram::Lee);
             board.chip.run(after);
             shortCircuit.press();
-            EXPECT_EQ(board.finish(TalkingProgram::Leido), lineStuck);
+            EXPECT_EQ(board.finish(TalkingProgram::Leido), noAnswer + lineStuck) << "not since";
             board.chip.run(1ms);
             shortCircuit.release();
         }
@@ -179,6 +179,25 @@ TEST(I2cFirmware, FailuresAreToldAndTheBusRecovers) {
     EXPECT_EQ(board.finish(TalkingProgram::Escrito), foundBusy);
     EXPECT_EQ(board.read(), 0);
     EXPECT_EQ(board.readBytes(), twentyBytes);
+}
+
+/// A lamp, or a heater, goes by that: it lasts while one device is asked again and again, and
+/// another one answers.
+TEST(I2cFirmware, ADeviceThatIsMissingIsToldUntilItAnswers) {
+    HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
+    program.draw(
+        u"LLBM TRUE, I2CDEVICE; RDMKKW 0, 1, [EEPROM_24XX], F; RDMKKW 0, 3, [RTC_DSXX], T"_s);
+    TestChip chip = onBus(program);
+    const I2cMemory clock(chip.pin("A2"), chip.pin("A3"), I2cMemory::clockChip);
+    const auto isMissing = [&] { return isSet(chip, 0, u"I2CCTL_"_s); };
+    chip.run(500ms);
+    for (int turn = 0; turn < 50; ++turn) {
+        chip.run(10ms);
+        ASSERT_TRUE(isMissing()) << turn;
+    }
+    const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+    chip.run(500ms);
+    EXPECT_FALSE(isMissing());
 }
 
 /// A dip of the supply, or the watchdog, resets the chip alone. The memory waits for the next byte.
