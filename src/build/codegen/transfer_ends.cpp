@@ -42,9 +42,18 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
         !own.isEmpty())
         return own;
 
+    // The ones that are no longer wanted then.
     if (const QList<int> wished = lastOf(
             fromLast,
             [&](const TransferRequest &request) { return haveCommon(request.wishes, look.ends); });
+        !wished.isEmpty())
+        return wished;
+    // A branch may be wanted for a save in it. What else goes on there has no part in its end.
+    if (const QList<int> wished = lastOf(fromLast,
+                                         [&](const TransferRequest &request) {
+                                             return haveCommon(request.aroundWishes, look.ends)
+                                                    && request.saves;
+                                         });
         !wished.isEmpty())
         return wished;
 
@@ -70,10 +79,16 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
                 if (other.row <= request.row)
                     lastLook = other.row;
         }
-        return nearest == &request
-               || (request.row >= lastLook
-                   && (look.endsState || request.neverWorksWith(*nearest)
-                       || haveCommon(request.sources, nearest->sources)));
+        if (nearest == &request)
+            return true;
+        const bool isPulse = !request.conditions.isEmpty() && request.conditions.last()[1] == u'[',
+                   isInBranch = std::ranges::all_of(look.openers, [&](int opener) {
+                       return opener == look.row || request.openers.contains(opener);
+                   });
+        const bool isChoice =
+            request.hasPlaces == nearest->hasPlaces
+            && (request.neverWorksWith(*nearest) || haveCommon(request.sources, nearest->sources));
+        return request.row >= lastLook && isInBranch && ((look.endsState && !isPulse) || isChoice);
     });
     if (nearest || sheet.requests.size() != 1)
         return above;
@@ -144,7 +159,7 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
         for (const TransferRequest &request : sheet.requests) {
             const int sequence = segment::sequenceOf(segment);
             users += sequence < 0 ? request.row : -1 - sequence;
-            wishes += request.wishes;
+            wishes += request.wishes + request.aroundWishes;
             all += QSet(request.transfers.cbegin(), request.transfers.cend());
             if (request.conditions.contains(untilEnd))
                 workUntilEnd += QSet(request.transfers.cbegin(), request.transfers.cend());

@@ -95,7 +95,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         for (const Branch &branch : std::as_const(branches)) {
             request.openers += branch.opener;
             request.conditions += branch.condition;
-            request.wishes += branch.wishes;
+            request.aroundWishes += branch.wishes;
         }
         const int asking = isItemPlaceholder(operand(row, 0)) && !branches.isEmpty()
                                ? branches.last().firstItem
@@ -104,7 +104,10 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             request.conditions += conditionOf(asking);
             request.wishes += wishesOf(asking);
         }
-        request.sources = sourcesOf(request.wishes);
+        request.sources = sourcesOf(request.wishes + request.aroundWishes);
+        request.hasPlaces =
+            !m_programa.Main(Programa61::Instruction, transfers.last()).contains(u'Ñ');
+        request.saves = request.hasPlaces && operationOf(m_programa, transfers.last()) == u"WR";
         for (const Branch &branch : std::as_const(branches))
             if (structureOf(m_programa, branch.opener) == Structure::Selector)
                 request.sources += decimal(branch.opener);

@@ -11,9 +11,12 @@ struct TransferRequest {
     /// "BGUARDAR": it only works while GUARDAR is on. "CGUARDAR": while it is off. A number stands
     /// for what joins several conditions.
     QStringList conditions = {};
-    QStringList wishes = {};  ///< the conditions, one by one
-    QStringList sources = {}; ///< what they are worked out from
-    QList<int> openers = {};  ///< of the branches around it
+    bool hasPlaces = true;         ///< its device: a memory or a clock, and no port expander
+    bool saves = false;            ///< in such a device
+    QStringList wishes = {};       ///< its own conditions, one by one
+    QStringList aroundWishes = {}; ///< those of the branches around it
+    QStringList sources = {};      ///< what they are worked out from
+    QList<int> openers = {};       ///< of the branches around it
 
     bool worksWhenever(const TransferRequest &other) const;
     bool neverWorksWith(const TransferRequest &other) const;

@@ -744,6 +744,9 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         {u"EQFKB COPIA, 1, B0; "_s + saves + u"EQFKB COPIA, 2, B3; "_s + savesOther
          + u"JPBA B2; RSBB TRUE, B2; ADFKF COPIA, 1, COPIA; LPAA; "_s},
         {saves + savesOther + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B3; LPAA; "_s},
+        {u"JPBA B3; WRWKÑM COPIA, 1, 64, -; LPAA; JPBA B3; "_s + saves
+             + u"RSBB B2, B0; RSBB B2, B3; LPAA; "_s, // a mode that the save ends
+         "A\xFF"},
         {u"EQFKB COPIA, 1, B0; "_s + saves
          + u"JPBA B2; ADFKF COPIA, 1, COPIA; LPAA; "
            "EQFKB COPIA, 2, B3; "_s
@@ -761,6 +764,7 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         TestChip chip = onBus(program);
         EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        const gp32::I2cExpander expander(chip.pin("A2"), chip.pin("A3"));
         chip.run(100ms);
         chip.write(program.label(u"F"_s), "A");
         chip.write(program.label(u"G"_s), "B");
