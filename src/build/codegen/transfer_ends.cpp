@@ -42,12 +42,23 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
         !own.isEmpty())
         return own;
 
-    // The ones that are no longer wanted then.
-    if (const QList<int> wished = lastOf(
-            fromLast,
-            [&](const TransferRequest &request) { return haveCommon(request.wishes, look.ends); });
-        !wished.isEmpty())
+    // The ones that are no longer wanted then, or that the block right above it has meant so.
+    const auto wishedIn = [&](const QStringList &ends) {
+        return lastOf(fromLast, [&](const TransferRequest &request) {
+            return haveCommon(request.wishes, ends);
+        });
+    };
+    const auto isAlone = [&](int from) {
+        return std::ranges::none_of(sheet.requests, [&](const TransferRequest &request) {
+            return request.row > from && request.row < look.row;
+        });
+    };
+    if (const QList<int> wished = wishedIn(look.ends); !wished.isEmpty())
         return wished;
+    for (const FlagLook &above : sheet.looks | std::views::reverse)
+        if (above.row < look.row && isAlone(above.row))
+            if (const QList<int> wished = wishedIn(above.ends); !wished.isEmpty())
+                return wished;
     // A branch may be wanted for a save in it. What else goes on there has no part in its end.
     if (const QList<int> wished = lastOf(fromLast,
                                          [&](const TransferRequest &request) {
@@ -57,11 +68,6 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
         !wished.isEmpty())
         return wished;
 
-    const auto isAlone = [&](int from) {
-        return std::ranges::none_of(sheet.requests, [&](const TransferRequest &request) {
-            return request.row > from && request.row < look.row;
-        });
-    };
     for (const FlagLook &around : sheet.looks)
         if (around.row < look.row && look.openers.contains(around.row) && isAlone(around.row))
             return meantBy(around, sheet, untilEnd);
@@ -85,10 +91,10 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
                    isInBranch = std::ranges::all_of(look.openers, [&](int opener) {
                        return opener == look.row || request.openers.contains(opener);
                    });
-        const bool isChoice =
-            request.hasPlaces == nearest->hasPlaces
-            && (request.neverWorksWith(*nearest) || haveCommon(request.sources, nearest->sources));
-        return request.row >= lastLook && isInBranch && ((look.endsState && !isPulse) || isChoice);
+        const bool isChoice = request.neverWorksWith(*nearest) || request.isChosenWith(*nearest),
+                   isAwaited = look.endsState && request.saves && !isPulse;
+        return request.row >= lastLook && isInBranch && request.hasPlaces == nearest->hasPlaces
+               && (isAwaited || isChoice);
     });
     if (nearest || sheet.requests.size() != 1)
         return above;

@@ -42,6 +42,19 @@ bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
     });
 }
 
+bool TransferRequest::isChosenWith(const TransferRequest &other) const {
+    const auto comesFrom = [&](const QString &source) {
+        for (const auto &[wish, sources] : other.sources.asKeyValueRange())
+            if (!this->sources.contains(wish) && sources.contains(source))
+                return true;
+        return false;
+    };
+    for (const auto &[wish, own] : sources.asKeyValueRange())
+        if (!other.sources.contains(wish) && std::ranges::any_of(own, comesFrom))
+            return true;
+    return false;
+}
+
 QList<int> lastOf(const QList<TransferRequest> &fromLast) {
     QList<TransferRequest> last;
     for (const TransferRequest &request : fromLast)
@@ -104,13 +117,14 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             request.conditions += conditionOf(asking);
             request.wishes += wishesOf(asking);
         }
-        request.sources = sourcesOf(request.wishes + request.aroundWishes);
+        for (const QString &wish : request.wishes + request.aroundWishes)
+            request.sources.insert(wish, sourcesOf(wish));
         request.hasPlaces =
             !m_programa.Main(Programa61::Instruction, transfers.last()).contains(u'Ñ');
         request.saves = request.hasPlaces && operationOf(m_programa, transfers.last()) == u"WR";
         for (const Branch &branch : std::as_const(branches))
             if (structureOf(m_programa, branch.opener) == Structure::Selector)
-                request.sources += decimal(branch.opener);
+                request.sources.insert(branch.condition, {decimal(branch.opener)});
         sheet.requests += request;
     }
     return sheet;
@@ -139,7 +153,7 @@ QStringList TransferReader::wishesOf(int row) const {
     return wishes;
 }
 
-QStringList TransferReader::sourcesOf(const QStringList &wishes) const {
+QStringList TransferReader::sourcesOf(const QString &wish) const {
     QStringList sources;
     for (int row = 1; row <= m_programa.Cantidadmain(); ++row) {
         QStringList read;
@@ -147,9 +161,8 @@ QStringList TransferReader::sourcesOf(const QStringList &wishes) const {
         for (int index = 0; index < Programa61::operandCount; ++index)
             if (!OperandUse::of(m_programa, row, index).writes)
                 read += operand(row, index);
-            else if (!isWire(operand(row, index)))
-                isMeant |= wishes.contains(u'B' + operand(row, index))
-                           || wishes.contains(u'C' + operand(row, index));
+            else
+                isMeant |= !isWire(operand(row, index)) && wish.sliced(1) == operand(row, index);
         // Numbers, and what the system gives, are common to many.
         read.removeIf([](const QString &name) { return name.isEmpty() || !name[0].isLetter(); });
         if (isMeant)

@@ -15,11 +15,13 @@ struct TransferRequest {
     bool saves = false;            ///< in such a device
     QStringList wishes = {};       ///< its own conditions, one by one
     QStringList aroundWishes = {}; ///< those of the branches around it
-    QStringList sources = {};      ///< what they are worked out from
-    QList<int> openers = {};       ///< of the branches around it
+    QHash<QString, QStringList> sources = {}; ///< what each of all these is worked out from
+    QList<int> openers = {};                  ///< of the branches around it
 
     bool worksWhenever(const TransferRequest &other) const;
     bool neverWorksWith(const TransferRequest &other) const;
+    /// What lets the one work, and not the other, comes from the same place.
+    bool isChosenWith(const TransferRequest &other) const;
 };
 
 /// A block that looks at the flag, or switches it.
@@ -59,8 +61,8 @@ private:
     QString conditionOf(int row) const;
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
-    /// What blocks work these conditions out from.
-    QStringList sourcesOf(const QStringList &wishes) const;
+    /// What blocks work the condition out from.
+    QStringList sourcesOf(const QString &wish) const;
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
