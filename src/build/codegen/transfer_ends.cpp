@@ -87,7 +87,8 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
         }
         if (nearest == &request)
             return true;
-        const bool isPulse = !request.conditions.isEmpty() && request.conditions.last()[1] == u'[',
+        const bool isPulse =
+                       request.conditions.value(request.conditions.size() - 1).indexOf(u'[') == 1,
                    isInBranch = std::ranges::all_of(look.openers, [&](int opener) {
                        return opener == look.row || request.openers.contains(opener);
                    });
@@ -188,11 +189,9 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
         // Somebody may let them work by the flag itself.
         const QString bit =
             meant.isEmpty() || (stays && isWrittenElsewhere) ? QString() : bits.of(meant, stays);
-        const auto isWish = [&](const QString &name) { return wishes.contains(name); };
         const bool mayBeAnother =
             meant.isEmpty() ? users.size() > 1 : QSet(meant.cbegin(), meant.cend()) != all;
-        if (bit.isEmpty() && mayBeAnother
-            && (look.endsState || std::ranges::any_of(look.ends, isWish)))
+        if (bit.isEmpty() && mayBeAnother && (look.endsState || haveCommon(look.ends, wishes)))
             context.prepared.sharedEnds.insert(look.row, flag);
         for (int index = 0; index < Programa61::operandCount && !bit.isEmpty(); ++index)
             if (programa.Main(Programa61::OperandValue + index, look.row) == flag)
@@ -201,6 +200,10 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
 }
 
 } // namespace
+
+bool hasOwnEnd(const Prepared &prepared, const Programa61 &programa, int transfer) {
+    return prepared.ownEnds.contains({transfer, placeOfEnd(programa, transfer)});
+}
 
 void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
     const QString &writing = context.sistema[cell::softwareI2cWrite],

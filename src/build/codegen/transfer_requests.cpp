@@ -74,7 +74,18 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
     : m_context(context),
       m_programa(context.programa),
       m_flag(flag),
-      m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)) {}
+      m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)) {
+    for (int row = 1; row <= m_programa.Cantidadmain(); ++row) {
+        QStringList read, written;
+        for (int index = 0; index < Programa61::operandCount; ++index)
+            (OperandUse::of(m_programa, row, index).writes ? written : read) += operand(row, index);
+        // Numbers, wires and what the system gives are common to many.
+        read.removeIf([](const QString &name) { return name.isEmpty() || !name[0].isLetter(); });
+        for (const QString &name : std::as_const(written))
+            if (!isWire(name))
+                m_sources[name] += read;
+    }
+}
 
 bool TransferReader::isTransfer(int row) const {
     const bool reads = operationOf(m_programa, row) == u"RD";
@@ -118,7 +129,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             request.wishes += wishesOf(asking);
         }
         for (const QString &wish : request.wishes + request.aroundWishes)
-            request.sources.insert(wish, sourcesOf(wish));
+            request.sources.insert(wish, m_sources.value(wish.sliced(1)));
         request.hasPlaces =
             !m_programa.Main(Programa61::Instruction, transfers.last()).contains(u'Ñ');
         request.saves = request.hasPlaces && operationOf(m_programa, transfers.last()) == u"WR";
@@ -153,24 +164,6 @@ QStringList TransferReader::wishesOf(int row) const {
     return wishes;
 }
 
-QStringList TransferReader::sourcesOf(const QString &wish) const {
-    QStringList sources;
-    for (int row = 1; row <= m_programa.Cantidadmain(); ++row) {
-        QStringList read;
-        bool isMeant = false;
-        for (int index = 0; index < Programa61::operandCount; ++index)
-            if (!OperandUse::of(m_programa, row, index).writes)
-                read += operand(row, index);
-            else
-                isMeant |= !isWire(operand(row, index)) && wish.sliced(1) == operand(row, index);
-        // Numbers, and what the system gives, are common to many.
-        read.removeIf([](const QString &name) { return name.isEmpty() || !name[0].isLetter(); });
-        if (isMeant)
-            sources += read;
-    }
-    return sources;
-}
-
 QStringList TransferReader::endedBy(int row) const {
     const QString operation = operationOf(m_programa, row);
     constexpr int output = 2; // of a block that joins two booleans
@@ -193,9 +186,7 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
     for (int index = 0; index < Programa61::operandCount; ++index) {
         const bool isFlag = operand(row, index) == m_flag;
         names |= isFlag;
-        if (!OperandUse::of(m_programa, row, index).writes)
-            continue;
-        own.writes |= isFlag;
+        own.writes |= isFlag && OperandUse::of(m_programa, row, index).writes;
     }
     const bool isWired = isWire(operand(row, 0));
     for (FlagLook &look : looks)

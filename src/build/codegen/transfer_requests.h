@@ -61,8 +61,6 @@ private:
     QString conditionOf(int row) const;
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
-    /// What blocks work the condition out from.
-    QStringList sourcesOf(const QString &wish) const;
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
@@ -72,6 +70,7 @@ private:
     const Programa61 &m_programa;
     const QString m_flag;
     const QList<SegmentCall> m_calls;
+    QHash<QString, QStringList> m_sources; ///< of what blocks write: the names that they read
 };
 
 /// Of a transfer or a call: 'B' or 'C' when it only works while its first operand is on, or off.

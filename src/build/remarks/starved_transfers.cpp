@@ -1,5 +1,6 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
+#include "build/codegen/transfer_ends.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "build/resources/scan_tasks.h"
@@ -283,8 +284,7 @@ bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
         return block.operation == u"ST" && block.operands.value(1) == wish.name
                && isBetween == (wish.row < wish.clearingRow);
     };
-    constexpr int ownEnd = Programa61::operandCount - 1; // a bit that does not stay on
-    return !survey.prepared.ownEnds.contains({wish.row, ownEnd}) && survey.hasBlock(comesTooLate)
+    return !hasOwnEnd(survey.prepared, survey.programa, wish.row) && survey.hasBlock(comesTooLate)
            && !survey.hasBlock([&](const auto &block) { return survey.writes(block, wish.flag); });
 }
 

@@ -804,6 +804,18 @@ TEST(I2cFirmware, ReadingsCanBeCounted) {
     }
 }
 
+/// B0 asks for T to be saved, until that is done; what T becomes later is not.
+void expectOneSave(const HmiProgram &program, TestChip &chip, const I2cMemory &eeprom, char wished,
+                   gp32::ChipTime saving, gp32::ChipTime later) {
+    chip.write(program.label(u"T"_s), QByteArray(1, wished));
+    setBit(chip, 0, program.label(u"BITS"_s));
+    chip.run(saving);
+    EXPECT_FALSE(isSet(chip, 0, program.label(u"BITS"_s)));
+    chip.write(program.label(u"T"_s), "-");
+    chip.run(later);
+    EXPECT_EQ(eeprom.bytes[6], wished);
+}
+
 /// A button asks for one save, and what has been saved clears its wish, which another transfer may
 /// let wait. It does not matter who calls the bus, and how often.
 TEST(I2cFirmware, AWishForASaveLastsUntilItIsDone) {
@@ -831,13 +843,7 @@ TEST(I2cFirmware, AWishForASaveLastsUntilItIsDone) {
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         for (const char wished : {'a', 'b', 'c'}) {
             chip.run(100ms);
-            chip.write(program.label(u"T"_s), QByteArray(1, wished));
-            setBit(chip, 0, program.label(u"BITS"_s));
-            chip.run(400ms);
-            EXPECT_FALSE(isSet(chip, 0, program.label(u"BITS"_s)));
-            chip.write(program.label(u"T"_s), "-"); // nobody wants that
-            chip.run(400ms);
-            EXPECT_EQ(eeprom.bytes[6], wished);
+            expectOneSave(program, chip, eeprom, wished, 400ms, 400ms);
         }
     }
 }
@@ -855,13 +861,7 @@ TEST(I2cFirmware, ASlowTaskSavesAWishOnce) {
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         chip.run(100ms);
         for (const char wished : {'a', 'b'}) {
-            chip.write(program.label(u"T"_s), QByteArray(1, wished));
-            setBit(chip, 0, program.label(u"BITS"_s));
-            chip.run(4s);
-            EXPECT_FALSE(isSet(chip, 0, program.label(u"BITS"_s)));
-            chip.write(program.label(u"T"_s), "-"); // nobody wants that
-            chip.run(2s);
-            EXPECT_EQ(eeprom.bytes[6], wished);
+            expectOneSave(program, chip, eeprom, wished, 4s, 2s);
         }
     }
 }
