@@ -60,10 +60,15 @@ QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QStri
             if (const QList<int> wished = wishedIn(above.ends); !wished.isEmpty())
                 return wished;
     // A branch may be wanted for a save in it. What else goes on there has no part in its end.
+    const auto endsByItself = [&](const TransferRequest &request) {
+        return std::ranges::any_of(sheet.looks, [&](const FlagLook &other) {
+            return other.row < look.row && haveCommon(request.wishes, other.ends);
+        });
+    };
     if (const QList<int> wished = lastOf(fromLast,
                                          [&](const TransferRequest &request) {
                                              return haveCommon(request.aroundWishes, look.ends)
-                                                    && request.saves;
+                                                    && request.saves && !endsByItself(request);
                                          });
         !wished.isEmpty())
         return wished;

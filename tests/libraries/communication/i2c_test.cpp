@@ -747,6 +747,9 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         {u"JPBA B3; WRWKÑM COPIA, 1, 64, -; LPAA; JPBA B3; "_s + saves
              + u"RSBB B2, B0; RSBB B2, B3; LPAA; "_s, // a mode that the save ends
          "A\xFF"},
+        {u"JPBA B3; "_s + saves + u"RSBB B2, B0; WRBWKKM [1 SEG.]"_s + second
+             + u"RSBB B2, B3; LPAA; "_s, // that one does not end it
+         "A-"},
         {u"EQFKB COPIA, 1, B0; "_s + saves
          + u"JPBA B2; ADFKF COPIA, 1, COPIA; LPAA; "
            "EQFKB COPIA, 2, B3; "_s
