@@ -4,6 +4,8 @@
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <functional>
+#include <optional>
 #include <ranges>
 
 namespace {
@@ -17,95 +19,117 @@ bool haveCommon(const QStringList &names, const QStringList &others) {
     return std::ranges::any_of(names, [&](const QString &name) { return others.contains(name); });
 }
 
-template<typename Predicate>
-QList<int> lastOf(const QList<TransferRequest> &fromLast, Predicate isMeant) {
-    QList<TransferRequest> meant;
-    std::ranges::copy_if(fromLast, std::back_inserter(meant), isMeant);
-    return lastOf(meant);
-}
+/// Finds the transfers whose end a block means.
+class MeantTransfers {
+public:
+    /// The condition "untilEnd" lets a transfer work until the flag says that it has ended.
+    MeantTransfers(const FlagLook &look, const TransferSheet &sheet, const QString &untilEnd)
+        : m_look(look), m_sheet(sheet), m_untilEnd(untilEnd) {
+        for (const bool above : {true, false})
+            for (const TransferRequest &request : sheet.requests | std::views::reverse)
+                if (isAbove(request) == above)
+                    m_fromLast += request;
+        if (!m_fromLast.isEmpty() && isAbove(m_fromLast.first()))
+            m_nearest = m_fromLast.first();
+    }
 
-/// The transfers whose end a block means. None: it may be any.
-QList<int> meantBy(const FlagLook &look, const TransferSheet &sheet, const QString &untilEnd) {
-    QList<TransferRequest> fromLast; // as one comes to them who goes back through the last turn
-    for (const bool isAbove : {true, false})
-        for (const TransferRequest &request : sheet.requests | std::views::reverse)
-            if ((request.row < look.row) == isAbove)
-                fromLast += request;
+    /// None: it may be any.
+    QList<int> find() const {
+        for (const QList<TransferRequest> &meant : {workingUntilEnd(), noLongerWanted()})
+            if (!meant.isEmpty())
+                return lastOf(meant);
+        for (const FlagLook &around : m_sheet.looks)
+            if (around.row < m_look.row && m_look.openers.contains(around.row)
+                && (!m_nearest || m_nearest->row < around.row))
+                return MeantTransfers(around, m_sheet, m_untilEnd).find();
+        if (!m_nearest && m_sheet.requests.size() == 1)
+            return m_sheet.requests.first().transfers;
+        return lastOf(nearestOnes());
+    }
 
-    // A transfer that works until its own end.
-    if (const QList<int> own =
-            lastOf(fromLast,
-                   [&](const TransferRequest &request) {
-                       return request.conditions.contains(untilEnd)
-                              && (request.row == look.row || request.openers.contains(look.row));
-                   });
-        !own.isEmpty())
-        return own;
+private:
+    bool isAbove(const TransferRequest &request) const { return request.row < m_look.row; }
 
-    // The ones that are no longer wanted then, or that the block right above it has meant so.
-    const auto wishedIn = [&](const QStringList &ends) {
-        return lastOf(fromLast, [&](const TransferRequest &request) {
-            return haveCommon(request.wishes, ends);
+    /// Nobody else looks at its end, unless that is the other side of a choice.
+    bool isOpen(const TransferRequest &request) const {
+        return !request.isSeen
+               || (m_nearest
+                   && (request.row == m_nearest->row || request.neverWorksWith(*m_nearest)));
+    }
+
+    QList<TransferRequest> workingUntilEnd() const {
+        QList<TransferRequest> working = m_fromLast;
+        working.removeIf([&](const TransferRequest &request) {
+            return !request.conditions.contains(m_untilEnd)
+                   || (request.row != m_look.row && !request.openers.contains(m_look.row));
         });
-    };
-    const auto isAlone = [&](int from) {
-        return std::ranges::none_of(sheet.requests, [&](const TransferRequest &request) {
-            return request.row > from && request.row < look.row;
-        });
-    };
-    if (const QList<int> wished = wishedIn(look.ends); !wished.isEmpty())
-        return wished;
-    for (const FlagLook &above : sheet.looks | std::views::reverse)
-        if (above.row < look.row && isAlone(above.row))
-            if (const QList<int> wished = wishedIn(above.ends); !wished.isEmpty())
-                return wished;
-    // A branch may be wanted for a save in it. What else goes on there has no part in its end.
-    const auto endsByItself = [&](const TransferRequest &request) {
-        return std::ranges::any_of(sheet.looks, [&](const FlagLook &other) {
-            return other.row < look.row && haveCommon(request.wishes, other.ends);
-        });
-    };
-    if (const QList<int> wished = lastOf(fromLast,
-                                         [&](const TransferRequest &request) {
-                                             return haveCommon(request.aroundWishes, look.ends)
-                                                    && request.saves && !endsByItself(request);
-                                         });
-        !wished.isEmpty())
-        return wished;
+        return working;
+    }
 
-    for (const FlagLook &around : sheet.looks)
-        if (around.row < look.row && look.openers.contains(around.row) && isAlone(around.row))
-            return meantBy(around, sheet, untilEnd);
-
-    // The one above it, in whatever branch. If others stand above that, and nobody has looked at
-    // the flag since, it may speak of them too: one of them was chosen, or a state waits for all.
-    const TransferRequest *nearest = nullptr;
-    int lastLook = 0;
-    const QList<int> above = lastOf(fromLast, [&](const TransferRequest &request) {
-        if (request.row >= look.row)
-            return false;
-        if (!nearest) {
-            nearest = &request;
-            for (const FlagLook &other : sheet.looks)
-                if (other.row <= request.row)
-                    lastLook = other.row;
+    /// Those that the block ends, or else those in a branch that it ends: that may be wanted for a
+    /// save in it. What goes on meanwhile has no part in that.
+    QList<TransferRequest> noLongerWanted() const {
+        for (const auto wishes :
+             {&TransferRequest::wishes, &TransferRequest::needs, &TransferRequest::aroundWishes}) {
+            QList<TransferRequest> wanted = endedBy(wishes);
+            const auto isOther = [&](const TransferRequest &request) {
+                return !isOpen(request)
+                       || (wishes == &TransferRequest::aroundWishes && !request.saves);
+            };
+            if (wishes != &TransferRequest::wishes || !std::ranges::all_of(wanted, isOther))
+                wanted.removeIf(isOther);
+            if (!wanted.isEmpty())
+                return wanted;
         }
-        if (nearest == &request)
-            return true;
-        const bool isPulse =
-                       request.conditions.value(request.conditions.size() - 1).indexOf(u'[') == 1,
-                   isInBranch = std::ranges::all_of(look.openers, [&](int opener) {
-                       return opener == look.row || request.openers.contains(opener);
-                   });
-        const bool isChoice = request.neverWorksWith(*nearest) || request.isChosenWith(*nearest),
-                   isAwaited = look.endsState && request.saves && !isPulse;
-        return request.row >= lastLook && isInBranch && request.hasPlaces == nearest->hasPlaces
-               && (isAwaited || isChoice);
-    });
-    if (nearest || sheet.requests.size() != 1)
-        return above;
-    return sheet.requests.first().transfers;
-}
+        return {};
+    }
+
+    QList<TransferRequest> endedBy(QStringList TransferRequest::*wishes) const {
+        QList<TransferRequest> ended;
+        for (TransferRequest request : m_fromLast)
+            for (const QString &wish : request.*wishes)
+                if (m_look.ends.contains(wish)) {
+                    if (wishes == &TransferRequest::wishes)
+                        request.conditions.last() = wish; // one of several that let it work
+                    ended += request;
+                    break;
+                }
+        if ((m_nearest && !m_nearest->goesOn())
+            || !std::ranges::all_of(ended, &TransferRequest::goesOn))
+            ended.removeIf(std::mem_fn(&TransferRequest::goesOn));
+        return ended;
+    }
+
+    /// The one above it, in whatever branch. If others stand above that, and nobody looks at their
+    /// end, it may speak of them too: one of them was chosen, or a state waits for all.
+    QList<TransferRequest> nearestOnes() const {
+        QList<TransferRequest> meant;
+        for (const TransferRequest &request : m_fromLast) {
+            if (!isAbove(request))
+                break;
+            const bool isPulse =
+                           request.conditions.value(request.conditions.size() - 1).indexOf(u'[')
+                           == 1,
+                       isInBranch = std::ranges::all_of(m_look.openers, [&](int opener) {
+                           return opener == m_look.row || request.openers.contains(opener);
+                       });
+            const bool isChoice =
+                           request.neverWorksWith(*m_nearest) || request.isChosenWith(*m_nearest),
+                       isAwaited = m_look.endsState && request.saves && !isPulse;
+            if (request.row == m_nearest->row
+                || (!request.isSeen && isInBranch && request.hasPlaces == m_nearest->hasPlaces
+                    && (isAwaited || isChoice)))
+                meant += request;
+        }
+        return meant;
+    }
+
+    const FlagLook &m_look;
+    const TransferSheet &m_sheet;
+    const QString &m_untilEnd;
+    QList<TransferRequest> m_fromLast; ///< as one comes to them who goes back through the last turn
+    std::optional<TransferRequest> m_nearest; ///< above the block
+};
 
 /// Gives bits to transfers. The last one of a byte tells the end of any of several; the one before
 /// it stays until it is switched off.
@@ -171,15 +195,16 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
         for (const TransferRequest &request : sheet.requests) {
             const int sequence = segment::sequenceOf(segment);
             users += sequence < 0 ? request.row : -1 - sequence;
-            wishes += request.wishes + request.aroundWishes;
+            wishes += request.wishes + request.needs + request.aroundWishes;
             all += QSet(request.transfers.cbegin(), request.transfers.cend());
             if (request.conditions.contains(untilEnd))
                 workUntilEnd += QSet(request.transfers.cbegin(), request.transfers.cend());
         }
         for (const FlagLook &look : sheet.looks) {
             // A turn of the blocks may pass before an interrupt looks.
-            const QList<int> meant =
-                someAreInterrupts(runners) ? QList<int>() : meantBy(look, sheet, untilEnd);
+            const QList<int> meant = someAreInterrupts(runners)
+                                         ? QList<int>()
+                                         : MeantTransfers(look, sheet, untilEnd).find();
             isWrittenElsewhere |= look.writes && meant.isEmpty();
             meanings += {look, meant};
         }

@@ -79,8 +79,10 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
         QStringList read, written;
         for (int index = 0; index < Programa61::operandCount; ++index)
             (OperandUse::of(m_programa, row, index).writes ? written : read) += operand(row, index);
-        // Numbers, wires and what the system gives are common to many.
-        read.removeIf([](const QString &name) { return name.isEmpty() || !name[0].isLetter(); });
+        // Numbers, wires, the flag and what the system gives are common to many.
+        read.removeIf([&](const QString &name) {
+            return name.isEmpty() || !name[0].isLetter() || name == flag;
+        });
         for (const QString &name : std::as_const(written))
             if (!isWire(name))
                 m_sources[name] += read;
@@ -110,12 +112,15 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             if (branches.last().firstItem == 0)
                 branches.last().firstItem = row;
         }
+        const qsizetype looksBefore = sheet.looks.size();
         readLook(row, branches, sheet.looks);
+        if (sheet.looks.size() > looksBefore && !sheet.requests.isEmpty())
+            sheet.requests.last().isSeen = true;
 
-        const QList<int> transfers = transfersOf(row, depth);
+        TransferRequest request = requestOf(row, depth);
+        const QList<int> &transfers = request.transfers;
         if (transfers.isEmpty())
             continue;
-        TransferRequest request{row, transfers};
         for (const Branch &branch : std::as_const(branches)) {
             request.openers += branch.opener;
             request.conditions += branch.condition;
@@ -126,13 +131,14 @@ TransferSheet TransferReader::read(int segment, int depth) const {
                                : row;
         if (!senseOfTransfer(m_programa, asking).isNull() && operand(asking, 0) != u"[VERDADERO]") {
             request.conditions += conditionOf(asking);
-            request.wishes += wishesOf(asking);
+            (needsAll(asking) ? request.needs : request.wishes) = wishesOf(asking);
         }
-        for (const QString &wish : request.wishes + request.aroundWishes)
+        for (const QString &wish : request.wishes + request.needs + request.aroundWishes)
             request.sources.insert(wish, m_sources.value(wish.sliced(1)));
         request.hasPlaces =
             !m_programa.Main(Programa61::Instruction, transfers.last()).contains(u'Ñ');
         request.saves = request.hasPlaces && operationOf(m_programa, transfers.last()) == u"WR";
+        request.readsTime = readsTime(transfers.last());
         for (const Branch &branch : std::as_const(branches))
             if (structureOf(m_programa, branch.opener) == Structure::Selector)
                 request.sources.insert(branch.condition, {decimal(branch.opener)});
@@ -198,18 +204,36 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
         looks += own;
 }
 
-QList<int> TransferReader::transfersOf(int row, int depth) const {
+bool TransferReader::needsAll(int row) const {
+    for (int other = lineOf(row); other < row; ++other)
+        if (operationOf(m_programa, other) == u"AN")
+            return true;
+    return false;
+}
+
+TransferRequest TransferReader::requestOf(int row, int depth) const {
     constexpr int deepest = 8;
     if (isTransfer(row))
-        return {row};
+        return {row, {row}};
     for (const SegmentCall &call : m_calls)
         if (call.row == row && depth < deepest
             && (segment::isRoutine(call.to) || segment::moduleOf(call.to) >= 0)) {
-            QList<TransferRequest> requests = read(call.to, depth + 1).requests;
-            std::ranges::reverse(requests);
-            return lastOf(requests);
+            TransferSheet called = read(call.to, depth + 1);
+            std::ranges::reverse(called.requests);
+            return {.row = row,
+                    .transfers = lastOf(called.requests),
+                    .isSeen = !called.looks.isEmpty()};
         }
-    return {};
+    return {row, {}};
+}
+
+bool TransferReader::readsTime(int transfer) const {
+    const int device = senseOfTransfer(m_programa, transfer).isNull() ? 2 : 3;
+    const auto real = [&](const QString &name) {
+        return Aliastoreal(m_context.prepared.aliases, name).text;
+    };
+    return operationOf(m_programa, transfer) == u"RD"
+           && real(operand(transfer, device)) == real(u"[RTC_DSXX]"_s);
 }
 
 QChar senseOfTransfer(const Programa61 &programa, int row) {

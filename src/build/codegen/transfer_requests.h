@@ -11,13 +11,18 @@ struct TransferRequest {
     /// "BGUARDAR": it only works while GUARDAR is on. "CGUARDAR": while it is off. A number stands
     /// for what joins several conditions.
     QStringList conditions = {};
-    bool hasPlaces = true;         ///< its device: a memory or a clock, and no port expander
-    bool saves = false;            ///< in such a device
-    QStringList wishes = {};       ///< its own conditions, one by one
+    bool hasPlaces = true; ///< its device: a memory or a clock, and no port expander
+    bool saves = false;    ///< in such a device
+    bool readsTime = false;
+    bool isSeen = false;           ///< a block right below it, or in its routine, looks at the flag
+    QStringList wishes = {};       ///< its own conditions: each lets it work
+    QStringList needs = {};        ///< its own conditions, when they have to be joined
     QStringList aroundWishes = {}; ///< those of the branches around it
     QHash<QString, QStringList> sources = {}; ///< what each of all these is worked out from
     QList<int> openers = {};                  ///< of the branches around it
 
+    /// Its end means little: an expander shows something, or a display the time.
+    bool goesOn() const { return !hasPlaces || readsTime; }
     bool worksWhenever(const TransferRequest &other) const;
     bool neverWorksWith(const TransferRequest &other) const;
     /// What lets the one work, and not the other, comes from the same place.
@@ -61,10 +66,12 @@ private:
     QString conditionOf(int row) const;
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
+    bool needsAll(int row) const;
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
-    QList<int> transfersOf(int row, int depthOfCall) const;
+    TransferRequest requestOf(int row, int depthOfCall) const;
+    bool readsTime(int transfer) const;
 
     const BuildContext &m_context;
     const Programa61 &m_programa;

@@ -235,6 +235,7 @@ Runners serverOf(const ProgramSurvey &survey) {
 struct Wish {
     int row, clearingRow;
     QString name, flag;
+    bool isOfAny; ///< the end that clears it may be that of any transfer
 };
 
 QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
@@ -248,12 +249,14 @@ QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sh
             survey.sistema[code.hasCaptured(1) ? cell::softwareI2cRead : cell::softwareI2cWrite];
         for (Nesting nesting; const auto &other : sheet.blocks) {
             nesting.goOn(survey.programa, other.row);
-            const auto isOfFlag = [&](int row) {
+            const QList<int> rows = nesting.branches + QList{other.row};
+            const auto look = std::ranges::find_if(rows, [&](int row) {
                 return survey.programa.Main(Programa61::OperandValue, row) == flag;
-            };
+            });
             if (other.operation == u"RS" && other.operands.value(1) == block.operands[0]
-                && (isOfFlag(other.row) || std::ranges::any_of(nesting.branches, isOfFlag)))
-                wishes += {block.row, other.row, block.operands[0], flag};
+                && look != rows.end())
+                wishes += {block.row, other.row, block.operands[0], flag,
+                           !survey.prepared.ownEnds.contains({*look, 0})};
             if (!wishes.isEmpty() && wishes.last().row == block.row)
                 break;
         }
@@ -284,7 +287,7 @@ bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
         return block.operation == u"ST" && block.operands.value(1) == wish.name
                && isBetween == (wish.row < wish.clearingRow);
     };
-    return !hasOwnEnd(survey.prepared, survey.programa, wish.row) && survey.hasBlock(comesTooLate)
+    return wish.isOfAny && survey.hasBlock(comesTooLate)
            && !survey.hasBlock([&](const auto &block) { return survey.writes(block, wish.flag); });
 }
 
@@ -387,18 +390,13 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
             };
             return inTurn(row) < inTurn(other);
         };
-        const QList<int> lasting = lastingIn(survey, sheet);
         const QList<Wish> wishes = wishesIn(survey, sheet);
         for (const Wish &wish : wishes) {
-            const auto wished = std::ranges::count_if(wishes, [&](const Wish &other) {
+            const bool isShared = std::ranges::any_of(wishes, [&](const Wish &other) {
                 return other.flag == wish.flag && comesBefore(other.row, wish.row)
                        && other.name == wish.name;
             });
-            const auto others = wished + std::ranges::count_if(lasting, [&](int row) {
-                                    return comesBefore(row, wish.row);
-                                });
-            // The next one has the bus by then, unless its wish is cleared before it asks.
-            if (wished > 0 && (others > 1 || comesBefore(wish.clearingRow, wish.row)))
+            if (isShared && comesBefore(wish.clearingRow, wish.row))
                 remarks += BuildRemark{
                     u"Cuando lo Piden Junto con el de Arriba, Este Dispositivo No Trabaja: el "
                     "Final del Otro También Borra %1. Use una Secuencia, con un Estado para Cada "
