@@ -101,15 +101,15 @@ private:
     }
 
     /// The one above it, in whatever branch. If others stand above that, and nobody looks at their
-    /// end, it may speak of them too: one of them was chosen, or a state waits for all.
+    /// end, it may speak of them too: one of them was chosen, or a state waits for all. The time
+    /// is shown as long as somebody wants it.
     QList<TransferRequest> nearestOnes() const {
         QList<TransferRequest> meant;
         for (const TransferRequest &request : m_fromLast) {
             if (!isAbove(request))
                 break;
-            const bool isPulse =
-                           request.conditions.value(request.conditions.size() - 1).indexOf(u'[')
-                           == 1,
+            const bool isPulse = !request.conditions.isEmpty()
+                                 && request.conditions.last().indexOf(u'[') == 1,
                        isInBranch = std::ranges::all_of(m_look.openers, [&](int opener) {
                            return opener == m_look.row || request.openers.contains(opener);
                        });
@@ -118,7 +118,7 @@ private:
                        isAwaited = m_look.endsState && request.saves && !isPulse;
             if (request.row == m_nearest->row
                 || (!request.isSeen && isInBranch && request.hasPlaces == m_nearest->hasPlaces
-                    && (isAwaited || isChoice)))
+                    && (!request.readsTime || m_nearest->readsTime) && (isAwaited || isChoice)))
                 meant += request;
         }
         return meant;

@@ -730,7 +730,8 @@ TEST(I2cFirmware, EachTransferHasItsOwnEnd) {
 }
 
 /// F is wanted, or G too; each is saved, and nothing more: one asks for the other, a number tells
-/// whose turn it is, one block clears both wishes, or they come by wires.
+/// whose turn it is, one block clears both wishes, or they come by wires. The mode B4 ends with the
+/// save above the block that says so, and with no other.
 TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
     const QString first = u", F, 1, [EEPROM_24XX], 50; "_s,
                   second = u", G, 1, [EEPROM_24XX], 51; "_s, saves = u"WRBWKKM B0"_s + first,
@@ -739,7 +740,28 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         QString drawn;
         QByteArray saved = "AB";
         QList<int> wishes = {0, 3};
+        int left = 0;
     } cases[] = {
+        {u"JPBA B4; "_s + saves + u"RSBB B2, B0; LPAA; "_s + savesOther
+             + u"RSBB B2, B4; RSBB B2, B3; "_s,
+         "A\xFF",
+         {0, 4},
+         0b10000},
+        {u"WRBWKÑM B4, COPIA, 1, 64, -; "_s + saves
+             + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B4; LPAA; "_s,
+         "\xFF\xFF",
+         {4},
+         0b10000},
+        {u"WRWKÑM T, 1, 64, -; ORBBB B0, B4, BIT + WRBWKKM BIT"_s + first
+             + u"RSBB B2, B0; ORBBB B3, B4, BIT + WRBWKKM BIT"_s + second
+             + u"RSBB B2, B3; RSBB B2, B4; "_s,
+         "AB",
+         {4}},
+        {u"WRWKÑM T, 1, 64, -; JPBA B4; LLBM TRUE, RUTINA; LEAA; EQFKB COPIA, 1, B0; "_s + saves
+             + u"MKBKF B2, 2, COPIA; EQFKB COPIA, 2, B3; "_s + savesOther
+             + u"MKBKF B2, 0, COPIA; LPAA; "_s, // the routine looks at its own end
+         "AB",
+         {}},
         {saves + u"STBB B2, B3; RSBB B3, B0; "_s + savesOther + u"RSBB B2, B3; "_s},
         {u"EQFKB COPIA, 1, B0; "_s + saves + u"EQFKB COPIA, 2, B3; "_s + savesOther
          + u"JPBA B2; RSBB TRUE, B2; ADFKF COPIA, 1, COPIA; LPAA; "_s},
@@ -759,10 +781,12 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "A\xFF",
          {0}},
     };
-    for (const auto &[drawn, saved, wishes] : cases) {
+    for (const auto &[drawn, saved, wishes, left] : cases) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
+        program.set(5, row::flags, u"B4"_s);
         program.draw(drawn + u"LLBM TRUE, I2CDEVICE"_s);
+        program.draw(savesOther + u"RSBB B2, B3"_s, segment::routines);
         program.programa.Tarea = segment::initialization; // the sheet in view
         TestChip chip = onBus(program);
         EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
@@ -779,6 +803,7 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
             chip.write(program.label(name), "-"); // nobody wants that
         chip.run(800ms);
         EXPECT_EQ(eeprom.bytes.mid(50, 2), saved);
+        EXPECT_EQ(chip.byte(program.label(u"BITS"_s)) & 0b11001, left);
     }
 }
 
