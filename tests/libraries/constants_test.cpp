@@ -89,7 +89,8 @@ TEST(Constants, OfASelectorsItemsAreNamed) {
 TEST(Constants, HaveOneValueInAllBlocks) {
     for (const QString &value : {u"3"_s, u"%11"_s, u"(3)"_s, u"5 - 2"_s, u"OP(TRES)"_s}) {
         ConstantsProgram program(u"TRES=3, X="_s + value, u"X"_s);
-        program.draw(u"MLKF (X), F; VLKW (X), W; WHKF (X), G; ADFKF COPIA, 1, COPIA; WHAA -, Q"_s);
+        program.draw(u"MLKF (X), F; MRKF {{:(X):} - !3}, F; VLKW (X), W; "
+                     "WHKF (X), G; ADFKF COPIA, 1, COPIA; WHAA -, Q"_s);
         TestChip chip = program.chip();
         ASSERT_TRUE(chip.runTo(u"CICLON_"_s));
         chip.write(program.label(u"W"_s), {0, 1});

@@ -253,7 +253,7 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
 TEST(Drawings, AWordExpressionThatDoesNotFitIsNotCut) {
     for (const QString &code : {u"ADWDW"_s, u"FSWDW"_s, u"BNWDB"_s, u"ABWDB"_s}) {
         Firmware firmware;
-        firmware.add(code, {u"W2"_s, u"{{:[VALOR_CIEN]:} * !1000}"_s, code.back() + u"1"_s});
+        firmware.add(code, {u"W2"_s, u"{{:W1:} * !1000}"_s, code.back() + u"1"_s});
         ASSERT_EQ(firmware.compile(), u"");
         const std::string source = firmware.code().toStdString();
         EXPECT_EQ(ahc08::assemble(source).problems.size(), 1) << code;

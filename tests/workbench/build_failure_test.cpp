@@ -24,8 +24,8 @@ TEST(BuildFailure, SpeaksOfWhatTheUserDrew) {
          {u"300"_s, u"[REGTMP1]"_s},
          u"ERROR S:0000 ERROR: LA CONSTANTE 300 NO CABE EN UN BYTE: EL MAXIMO ES 255"_s},
         {constant,
-         {u"{{:[VALOR_DOS]:} * !150}"_s, u"[REGTMP1]"_s},
-         u"ERROR A:0002 No cabe en un byte: 300"_s},
+         {u"{{:[REGTMP1]:} * !150}"_s, u"[REGTMP1]"_s},
+         u"ERROR A:0002 LA DIRECCION DE [REGTMP1] NO CABE EN UN BYTE"_s},
         {call, {}, u"ERROR S:0000 ERROR: FALTA ELEGIR LA RUTINA QUE SE LLAMA"_s},
         {selector, {}, u"ERROR S:0000 ERROR: FALTA ELEGIR UN PROCESO QUE EXISTA"_s},
     };

@@ -1,6 +1,7 @@
 #include "build/codegen/operand_use.h"
 
 #include "build/resources/alias_table.h"
+#include "build/resources/assembled_number.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -56,13 +57,11 @@ const ArrayBlock *findArray(const PlainCode &plain, int index) {
     return found == std::end(arrayBlocks) ? nullptr : found;
 }
 
-/// A constant, or "{{:(TOPE):} + !1}". The block has a byte for it, so -1 is 255.
+/// The block has a byte for it, so -1 is 255.
 int lengthIn(const QString &operand, const AliasTable &aliases) {
-    const auto part = OperandPart::of(operand);
-    constexpr int most = 0xFFFF; // there are no more addresses
-    const int constant =
-        rounded(std::min(number(workedOut(Aliastoreal(aliases, part.name).text)), double(most)));
-    const int length = constant + std::min(part.first, most);
+    constexpr double most = 0xFFFF; // there are no more addresses
+    const std::optional<double> result = assembledNumber(Aliastoreal(aliases, operand).text);
+    const int length = rounded(std::min(result.value_or(0), most));
     return length < 0 ? length & 0xFF : length;
 }
 

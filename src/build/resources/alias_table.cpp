@@ -158,6 +158,18 @@ QString withoutHexadecimal(const QString &real) {
     return match.hasMatch() ? decimal(hexadecimalNumber(match.captured(1))) : real;
 }
 
+/// "%101" and "{!12 * !2}" as one number. What only the assembler will know stays, a formula in
+/// braces that keep it together.
+QString workedOut(const QString &value) {
+    static const QRegularExpression formula(
+        uR"(^[\d$%][\dA-F $%&]*[-+*/|^<>&%][-\dA-F $%&+*/|^<>]*$)"_s);
+    if (isNumber(value))
+        return value;
+    if (const std::optional<double> result = assembledNumber(value))
+        return decimal(*result);
+    return value.contains(formula) ? u'{' + value + u'}' : value;
+}
+
 /// Works one operand out. Names may stand for expressions over other names; the limits end those
 /// that lead back to themselves, or that would take ages.
 class Resolver {
@@ -221,7 +233,10 @@ QString Resolver::real(const QString &operand, const BlockOperand *place) {
         real = name.first(registerLength);
     if (isLowByte)
         real = u'{' + real + u" + 1}"_s;
-    return offset ? offset->around(real) : real;
+    if (!offset)
+        return real;
+    const QString expression = offset->around(real), result = workedOut(expression);
+    return result.startsWith(u'-') ? expression : result; // the assembler knows what is too little
 }
 
 QString Resolver::nested(const QString &operand) {
@@ -322,15 +337,6 @@ QString Resolver::fail(const QString &culprit) {
 }
 
 } // namespace
-
-QString workedOut(const QString &value) {
-    static const QRegularExpression formula(
-        uR"(^[\d$%][\dA-F $%&]*[-+*/|^<>&%][-\dA-F $%&+*/|^<>]*$)"_s);
-    if (!value.contains(formula))
-        return value;
-    const std::optional<double> result = assembledNumber(value);
-    return result ? decimal(*result) : u'{' + value + u'}';
-}
 
 bool isMiswrittenNumber(const QString &real) {
     static const QRegularExpression miswritten(

@@ -54,15 +54,12 @@ struct RealOperand {
     bool isCut = false; ///< a calculation in it gave more than the 16 bits that were taken
 };
 
-/// The value of a constant, "2 * 8 + 1", as one number, or in braces that keep it together where
-/// only the assembler will know it.
-QString workedOut(const QString &value);
-
 /// What a constant stands for begins as a number, and is none: "0x1F", "5 SEG" and "$1O", but not
 /// "$10 + 1", which the assembler works out.
 bool isMiswrittenNumber(const QString &real);
 
-/// Turns an operand as users and libraries write it into the assembler's.
+/// Turns an operand as users and libraries write it into the assembler's. A calculation that needs
+/// no label, "{{:(TOPE):} * !2}", becomes its number.
 RealOperand Aliastoreal(const AliasTable &aliases, const QString &operand);
 
 /// The same for an operand of a block; a choice of clock is written into the block's next operand.
