@@ -1,12 +1,16 @@
+#include "build/codegen/linked_conditions.h"
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/joint_blocks.h"
 #include "build/remarks/output_givers.h"
 #include "build/resources/state_machines.h"
+#include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "names/flags.h"
 #include "names/pins.h"
 #include "names/values.h"
+#include "platform/numbers.h"
 
 #include <QHash>
 #include <QMap>
@@ -77,6 +81,37 @@ bool hasOneRound(const Programa61 &programa, const Nesting::Loop &loop) {
            && programa.Main(Programa61::OperandValue, loop.row) == u"1";
 }
 
+/// Two branches of a sheet under the same condition, which nothing changes between them, run
+/// together like one. So do their other sides.
+class SameBranches {
+public:
+    explicit SameBranches(const ProgramSurvey &survey) : m_survey(survey) {}
+
+    /// The next block, and what was open around it.
+    void goOn(const ProgramSurvey::Block &block, const Nesting &before) {
+        m_branches.removeIf([&](QHash<QString, int>::iterator branch) {
+            return m_survey.writes(block, branch.key().section(u' ', 1));
+        });
+        const Structure structure = structureOf(m_survey.programa, block.row);
+        QString key;
+        if (structure == Structure::Alternative && !before.branches.isEmpty())
+            key = u"LE "_s + decimal(first(before.branches.last()));
+        else if (structure == Structure::Condition && block.operation == u"JP"
+                 && !isWire(block.operands.value(0)) && !isLinked(m_survey.programa, block.row))
+            key = m_survey.programa.Main(Programa61::Instruction, block.row).first(4) + u' '
+                  + block.operands.value(0);
+        if (!key.isEmpty() && !m_branches.contains(key))
+            m_branches.insert(key, block.row);
+        m_first[block.row] = m_branches.value(key, block.row);
+    }
+    int first(int row) const { return m_first.value(row, row); }
+
+private:
+    const ProgramSurvey &m_survey;
+    QHash<QString, int> m_branches; ///< the first row of each condition
+    QHash<int, int> m_first;
+};
+
 /// The blocks that run, with their places.
 QMap<int, Place> placesOf(const ProgramSurvey &survey) {
     QMap<int, Place> places;
@@ -86,22 +121,34 @@ QMap<int, Place> placesOf(const ProgramSurvey &survey) {
         Place place{sheet.segment,
                     sheet.sequence < 0 ? -1 : countingSequence(survey.sistema, sheet.sequence),
                     isScanTask(sheet.segment)};
+        SameBranches same(survey);
         for (const auto &block : sheet.blocks) {
+            same.goOn(block, place.nesting);
             place.nesting.goOn(survey.programa, block.row);
             Place &own = places[block.row] = place;
+            for (int &branch : own.nesting.branches)
+                branch = same.first(branch);
             own.nesting.loops.removeIf([&survey](const Nesting::Loop &loop) {
                 return hasOneRound(survey.programa, loop);
             });
         }
     }
-    // Of two sequences, such as one for each mode of a machine, only one may run.
+    // Of two sequences, such as one for each mode of a machine, only one may run. So may a routine.
     QSet<int> running;
-    for (const SegmentCall &call : survey.calls)
-        if (const Place from = places.value(call.row);
-            from.runsAlways && from.nesting.branches.isEmpty() && segment::sequenceOf(call.to) >= 0)
-            running += countingSequence(survey.sistema, segment::sequenceOf(call.to));
+    const auto number = [&survey](int segment) { // one for all states of a sequence
+        const int sequence = segment::sequenceOf(segment);
+        return sequence < 0 ? segment : -1 - countingSequence(survey.sistema, sequence);
+    };
+    for (qsizetype before = -1; before != running.size();) {
+        before = running.size();
+        for (const SegmentCall &call : survey.calls)
+            if (const Place from = places.value(call.row);
+                from.nesting.branches.isEmpty() && !mayBeDisabled(survey.programa, call.row)
+                && (from.runsAlways || (from.sequence < 0 && running.contains(from.segment))))
+                running += number(call.to);
+    }
     for (Place &place : places)
-        place.runsAlways |= running.contains(place.sequence);
+        place.runsAlways |= running.contains(number(place.segment));
     return places;
 }
 
