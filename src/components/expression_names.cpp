@@ -13,7 +13,7 @@ bool calculatesConstants(const QString &operand) {
 } // namespace
 
 bool isExpression(const QString &operand) {
-    return operand.startsWith(u"{{") || calculatesConstants(operand);
+    return (operand.startsWith(u'{') && operand.contains(u"{:")) || calculatesConstants(operand);
 }
 
 QString withOperands(const QString &value, const std::function<QString(const QString &)> &change) {

@@ -476,7 +476,7 @@ TEST_F(ComponentPaste, ARenamedRecordIsRenamedInWhatIsWorkedOutFromIt) {
          {std::pair{0, u"PASOS"_s}, {1, u"(TOPE)"_s}, {2, u"OP(TOPE) + (1)"_s}, {3, u"DATOS"_s}})
         source.sistema.Interfaz(cell, row::moreRomTables, text);
     drawIn(segment::normalTasks, u"MKKF (AVISO), A; MKKF OP(TOPE) * (2), A; MTFMF A, PASOS, A; "
-                                 "MVFF {{:DATOS:},X}, {{:PASOS:},X}"_s);
+                                 "MKKF {!30 - {:(TOPE):}}, A; MVFF {{:DATOS:},X}, {{:PASOS:},X}"_s);
     builder.Agregatarea(segment::normalTasks, false);
 
     for (const QString &name : {limit.name, data.name, u"PASOS"_s}) {
@@ -491,8 +491,8 @@ TEST_F(ComponentPaste, ARenamedRecordIsRenamedInWhatIsWorkedOutFromIt) {
     paste();
     EXPECT_EQ(companionOf(SymbolArea::Constants, u"AVISO"_s), u"OP(NUEVO_TOPE) - (2)");
     EXPECT_THAT(operandsIn(segment::normalTasks),
-                testing::IsSupersetOf({u"OP(NUEVO_TOPE) * (2)"_s, u"{{:NUEVO_DATOS:},X}"_s,
-                                       u"{{:NUEVO_PASOS:},X}"_s}));
+                testing::IsSupersetOf({u"OP(NUEVO_TOPE) * (2)"_s, u"{!30 - {:(NUEVO_TOPE):}}"_s,
+                                       u"{{:NUEVO_DATOS:},X}"_s, u"{{:NUEVO_PASOS:},X}"_s}));
     EXPECT_EQ(Datostabla(target.sistema, findName(target.sistema, u"NUEVO_PASOS"_s)->place.row),
               u"(NUEVO_TOPE),OP(NUEVO_TOPE) + (1),NUEVO_DATOS");
 }
