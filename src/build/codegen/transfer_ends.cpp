@@ -31,6 +31,13 @@ public:
                     m_fromLast += request;
         if (!m_fromLast.isEmpty() && isAbove(m_fromLast.first()))
             m_nearest = m_fromLast.first();
+        // What an expander shows goes on. A branch may be wanted for the last save in it.
+        if (!m_nearest || m_nearest->goesOn())
+            for (const TransferRequest &request : std::as_const(m_fromLast))
+                if (request.saves && haveCommon(request.aroundWishes, look.ends)) {
+                    m_nearest = request;
+                    break;
+                }
     }
 
     /// None: it may be any.
@@ -42,9 +49,9 @@ public:
             if (around.row < m_look.row && m_look.openers.contains(around.row)
                 && (!m_nearest || m_nearest->row < around.row))
                 return MeantTransfers(around, m_sheet, m_untilEnd).find();
-        if (!m_nearest && m_sheet.requests.size() == 1)
-            return m_sheet.requests.first().transfers;
-        return lastOf(nearestOnes());
+        if (m_nearest)
+            return lastOf(nearestOnes());
+        return m_sheet.requests.size() == 1 ? m_sheet.requests.first().transfers : QList<int>();
     }
 
 private:
@@ -66,17 +73,12 @@ private:
         return working;
     }
 
-    /// Those that the block ends, or else those in a branch that it ends: that may be wanted for a
-    /// save in it. What goes on meanwhile has no part in that.
+    /// Those that the block ends. What goes on meanwhile has no part in that.
     QList<TransferRequest> noLongerWanted() const {
-        for (const auto wishes :
-             {&TransferRequest::wishes, &TransferRequest::needs, &TransferRequest::aroundWishes}) {
+        const auto isOther = [&](const TransferRequest &request) { return !isOpen(request); };
+        for (const auto wishes : {&TransferRequest::wishes, &TransferRequest::needs}) {
             QList<TransferRequest> wanted = endedBy(wishes);
-            const auto isOther = [&](const TransferRequest &request) {
-                return !isOpen(request)
-                       || (wishes == &TransferRequest::aroundWishes && !request.saves);
-            };
-            if (wishes != &TransferRequest::wishes || !std::ranges::all_of(wanted, isOther))
+            if (wishes == &TransferRequest::needs || !std::ranges::all_of(wanted, isOther))
                 wanted.removeIf(isOther);
             if (!wanted.isEmpty())
                 return wanted;
@@ -101,27 +103,55 @@ private:
     }
 
     /// The one above it, in whatever branch. If others stand above that, and nobody looks at their
-    /// end, it may speak of them too: one of them was chosen, or a state waits for all. The time
-    /// is shown as long as somebody wants it.
+    /// end, it may speak of them too: one of them was chosen, and another choice follows, or a
+    /// state waits for what was wanted before. The time is shown as long as somebody wants it.
     QList<TransferRequest> nearestOnes() const {
-        QList<TransferRequest> meant;
-        for (const TransferRequest &request : m_fromLast) {
-            if (!isAbove(request))
-                break;
-            const bool isPulse = !request.conditions.isEmpty()
-                                 && request.conditions.last().indexOf(u'[') == 1,
-                       isInBranch = std::ranges::all_of(m_look.openers, [&](int opener) {
-                           return opener == m_look.row || request.openers.contains(opener);
-                       });
-            const bool isChoice =
-                           request.neverWorksWith(*m_nearest) || request.isChosenWith(*m_nearest),
-                       isAwaited = m_look.endsState && request.saves && !isPulse;
-            if (request.row == m_nearest->row
-                || (!request.isSeen && isInBranch && request.hasPlaces == m_nearest->hasPlaces
-                    && (!request.readsTime || m_nearest->readsTime) && (isAwaited || isChoice)))
-                meant += request;
-        }
+        QList<TransferRequest> meant = m_fromLast;
+        meant.removeIf([&](const TransferRequest &request) {
+            if (request.row == m_nearest->row)
+                return false;
+            const bool isAwaited = m_look.endsState && request.saves && request.isOlder;
+            return !isAbove(request) || !isOpen(request) || !isInBranch(request)
+                   || request.hasPlaces != m_nearest->hasPlaces
+                   || (request.readsTime && !m_nearest->readsTime)
+                   || (!isAwaited && !isChoice(request));
+        });
         return meant;
+    }
+
+    /// With the block, and not on the other side.
+    bool isInBranch(const TransferRequest &request) const {
+        return std::ranges::all_of(m_look.openers,
+                                   [&](int opener) {
+                                       return opener == m_look.row
+                                              || request.openers.contains(opener);
+                                   })
+               && std::ranges::none_of(m_look.conditions, [&](const QString &condition) {
+                      return request.conditions.contains(oppositeCondition(condition));
+                  });
+    }
+
+    /// A number decides between that one and the nearest, and the block lets it decide anew.
+    bool isChoice(const TransferRequest &request) const {
+        const QStringList choice = request.choiceWith(*m_nearest);
+        const auto isChanged = [&](const QString &name) {
+            return !name[1].isLetter() || changesWithLook(name);
+        };
+        return request.neverWorksWith(*m_nearest)
+               || (std::ranges::any_of(choice, [](const auto &name) { return name[0] == u'N'; })
+                   && (std::ranges::any_of(choice, isChanged)
+                       || haveCommon(request.aroundWishes, m_look.ends)));
+    }
+
+    /// Or with another one that stands below the same transfer.
+    bool changesWithLook(const QString &name) const {
+        return std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
+            return std::ranges::none_of(m_sheet.requests,
+                                        [&](const TransferRequest &request) {
+                                            return (request.row < look.row) != isAbove(request);
+                                        })
+                   && (look.endsState || look.changes.contains(name));
+        });
     }
 
     const FlagLook &m_look;
@@ -241,9 +271,10 @@ void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
     context.prepared.ownEnds.clear();
     context.prepared.sharedEnds.clear();
     EndBits bits;
-    for (const QString &flag : QSet{writing, reading})
-        if (!flag.isEmpty())
-            markEnds(context, flow, flag, bits);
+    if (!writing.isEmpty())
+        markEnds(context, flow, writing, bits);
+    if (!reading.isEmpty() && reading != writing)
+        markEnds(context, flow, reading, bits);
     for (const auto &[row, bit] : bits.all().asKeyValueRange())
         context.prepared.ownEnds.insert({row, placeOfEnd(context.programa, row)}, bit);
     context.prepared.figures.insert(u"i2cOwnEnds"_s, decimal(bits.byteCount()));

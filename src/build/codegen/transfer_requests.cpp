@@ -10,13 +10,9 @@
 
 #include <algorithm>
 
-namespace {
-
 QString oppositeCondition(const QString &condition) {
     return (condition.startsWith(u'B') ? u'C' : u'B') + condition.sliced(1);
 }
-
-} // namespace
 
 struct TransferReader::Branch {
     int opener; ///< its row
@@ -42,17 +38,16 @@ bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
     });
 }
 
-bool TransferRequest::isChosenWith(const TransferRequest &other) const {
-    const auto comesFrom = [&](const QString &source) {
-        for (const auto &[wish, sources] : other.sources.asKeyValueRange())
-            if (!this->sources.contains(wish) && sources.contains(source))
-                return true;
-        return false;
-    };
-    for (const auto &[wish, own] : sources.asKeyValueRange())
-        if (!other.sources.contains(wish) && std::ranges::any_of(own, comesFrom))
-            return true;
-    return false;
+QStringList TransferRequest::choiceWith(const TransferRequest &other) const {
+    QStringList own, others;
+    for (const auto &[wish, names] : sources.asKeyValueRange())
+        if (!other.sources.contains(wish))
+            own += names;
+    for (const auto &[wish, names] : other.sources.asKeyValueRange())
+        if (!sources.contains(wish))
+            others += names;
+    own.removeIf([&](const QString &name) { return !others.contains(name); });
+    return own;
 }
 
 QList<int> lastOf(const QList<TransferRequest> &fromLast) {
@@ -75,18 +70,28 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
       m_programa(context.programa),
       m_flag(flag),
       m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)) {
-    for (int row = 1; row <= m_programa.Cantidadmain(); ++row) {
-        QStringList read, written;
-        for (int index = 0; index < Programa61::operandCount; ++index)
-            (OperandUse::of(m_programa, row, index).writes ? written : read) += operand(row, index);
-        // Numbers, wires, the flag and what the system gives are common to many.
-        read.removeIf([&](const QString &name) {
-            return name.isEmpty() || !name[0].isLetter() || name == flag;
-        });
-        for (const QString &name : std::as_const(written))
-            if (!isWire(name))
-                m_sources[name] += read;
-    }
+    for (int row = 1; row <= m_programa.Cantidadmain(); ++row)
+        for (const QString &name : namesIn(row, true))
+            if (!isWire(name.sliced(1)))
+                m_sources[name.sliced(1)] += namesIn(row, false);
+}
+
+QStringList TransferReader::namesIn(int row, bool areWritten) const {
+    QStringList names;
+    for (int index = 0; index < Programa61::operandCount; ++index)
+        if (const auto use = OperandUse::of(m_programa, row, index);
+            use.writes == areWritten && !operand(row, index).isEmpty())
+            names += (use.kind == u'B' ? u'B' : u'N') + operand(row, index);
+    return names;
+}
+
+QStringList TransferReader::sourcesOf(QStringList names) const {
+    for (qsizetype place = 0; place < names.size(); ++place)
+        for (const QString &source : m_sources.value(names[place].sliced(1)))
+            // Numbers, wires, the flag and what the system gives are common to many.
+            if (source[1].isLetter() && source.sliced(1) != m_flag && !names.contains(source))
+                names += source;
+    return names;
 }
 
 bool TransferReader::isTransfer(int row) const {
@@ -99,7 +104,9 @@ TransferSheet TransferReader::read(int segment, int depth) const {
     TransferSheet sheet;
     QList<Branch> branches;
     Nesting nesting;
+    QStringList written;
     for (const int row : blocksIn(m_programa, segment)) {
+        written += namesIn(row, true);
         const qsizetype depthBefore = nesting.branches.size();
         nesting.goOn(m_programa, row);
         branches.resize(nesting.branches.size());
@@ -117,34 +124,68 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         if (sheet.looks.size() > looksBefore && !sheet.requests.isEmpty())
             sheet.requests.last().isSeen = true;
 
-        TransferRequest request = requestOf(row, depth);
-        const QList<int> &transfers = request.transfers;
-        if (transfers.isEmpty())
-            continue;
-        for (const Branch &branch : std::as_const(branches)) {
-            request.openers += branch.opener;
-            request.conditions += branch.condition;
-            request.aroundWishes += branch.wishes;
+        if (TransferRequest request = requestOf(row, depth); !request.transfers.isEmpty()) {
+            readDevice(request);
+            readWishes(request, branches);
+            sheet.requests += request;
         }
-        const int asking = isItemPlaceholder(operand(row, 0)) && !branches.isEmpty()
-                               ? branches.last().firstItem
-                               : row;
-        if (!senseOfTransfer(m_programa, asking).isNull() && operand(asking, 0) != u"[VERDADERO]") {
-            request.conditions += conditionOf(asking);
-            (needsAll(asking) ? request.needs : request.wishes) = wishesOf(asking);
-        }
-        for (const QString &wish : request.wishes + request.needs + request.aroundWishes)
-            request.sources.insert(wish, m_sources.value(wish.sliced(1)));
-        request.hasPlaces =
-            !m_programa.Main(Programa61::Instruction, transfers.last()).contains(u'Ñ');
-        request.saves = request.hasPlaces && operationOf(m_programa, transfers.last()) == u"WR";
-        request.readsTime = readsTime(transfers.last());
-        for (const Branch &branch : std::as_const(branches))
-            if (structureOf(m_programa, branch.opener) == Structure::Selector)
-                request.sources.insert(branch.condition, {decimal(branch.opener)});
-        sheet.requests += request;
     }
+    for (TransferRequest &request : sheet.requests)
+        for (const QString &wish : request.wishes + request.needs)
+            request.isOlder |=
+                m_sources.contains(wish.sliced(1)) && !written.contains(u'B' + wish.sliced(1));
     return sheet;
+}
+
+void TransferReader::readDevice(TransferRequest &request) const {
+    const int transfer = request.transfers.last();
+    const int device = senseOfTransfer(m_programa, transfer).isNull() ? 2 : 3;
+    const auto real = [&](const QString &name) {
+        return Aliastoreal(m_context.prepared.aliases, name).text;
+    };
+    const bool writes = operationOf(m_programa, transfer) == u"WR";
+    request.hasPlaces = !m_programa.Main(Programa61::Instruction, transfer).contains(u'Ñ');
+    request.saves = request.hasPlaces && writes;
+    request.readsTime = !writes && real(operand(transfer, device)) == real(u"[RTC_DSXX]"_s);
+}
+
+void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &branches) const {
+    for (const Branch &branch : branches) {
+        request.openers += branch.opener;
+        request.conditions += branch.condition;
+        request.aroundWishes += branch.wishes;
+        if (structureOf(m_programa, branch.opener) == Structure::Selector)
+            request.sources.insert(branch.condition, {u'N' + decimal(branch.opener)});
+        addSources(branch.opener, branch.condition, request.sources);
+    }
+    const int asking = isItemPlaceholder(operand(request.row, 0)) && !branches.isEmpty()
+                           ? branches.last().firstItem
+                           : request.row;
+    const bool canAsk = !senseOfTransfer(m_programa, asking).isNull();
+    QStringList wishes;
+    bool areJoined = needsAll(asking);
+    if (canAsk && operand(asking, 0) != u"[VERDADERO]") {
+        request.conditions += conditionOf(asking);
+        wishes = wishesOf(asking);
+    } else if (!branches.isEmpty() && !request.goesOn()) {
+        wishes = branches.last().wishes;
+        areJoined = true;
+        request.aroundWishes.resize(request.aroundWishes.size() - wishes.size());
+    }
+    (request.isSeen || request.isAskedInside ? request.aroundWishes
+     : areJoined                             ? request.needs
+                                             : request.wishes) += wishes;
+
+    for (const QString &wish : request.wishes + request.needs + request.aroundWishes)
+        request.sources.insert(wish, sourcesOf({wish}));
+    if (canAsk)
+        addSources(asking, conditionOf(asking), request.sources);
+}
+
+void TransferReader::addSources(int row, const QString &condition,
+                                QHash<QString, QStringList> &sources) const {
+    for (int before = lineOf(row); before < row; ++before)
+        sources[condition] += sourcesOf(namesIn(before, false));
 }
 
 QString TransferReader::conditionOf(int row) const {
@@ -187,28 +228,33 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
     for (const Branch &branch : branches)
         if (branch.condition.startsWith(u'B'))
             whileTrue += branch.opener;
-    FlagLook own{row, whileTrue, false, operationOf(m_programa, row) == u"CE", endedBy(row)};
-    bool names = false;
-    for (int index = 0; index < Programa61::operandCount; ++index) {
-        const bool isFlag = operand(row, index) == m_flag;
-        names |= isFlag;
-        own.writes |= isFlag && OperandUse::of(m_programa, row, index).writes;
-    }
+    FlagLook own{.row = row,
+                 .openers = whileTrue,
+                 .endsState = operationOf(m_programa, row) == u"CE",
+                 .ends = endedBy(row)};
+    own.changes = namesIn(row, true);
+    own.writes = own.changes.contains(u'B' + m_flag);
+    for (const Branch &branch : branches)
+        own.conditions += branch.condition;
     const bool isWired = isWire(operand(row, 0));
     for (FlagLook &look : looks)
         if (whileTrue.contains(look.row) || (isWired && lineOf(row) == lineOf(look.row))) {
             look.ends += own.ends;
+            look.changes += own.changes;
             look.endsState |= own.endsState;
         }
-    if (names)
-        looks += own;
+    for (int index = 0; index < Programa61::operandCount; ++index)
+        if (operand(row, index) == m_flag) {
+            looks += own;
+            break;
+        }
 }
 
 bool TransferReader::needsAll(int row) const {
     for (int other = lineOf(row); other < row; ++other)
         if (operationOf(m_programa, other) == u"AN")
             return true;
-    return false;
+    return operationOf(m_programa, row) == u"LA";
 }
 
 TransferRequest TransferReader::requestOf(int row, int depth) const {
@@ -220,20 +266,16 @@ TransferRequest TransferReader::requestOf(int row, int depth) const {
             && (segment::isRoutine(call.to) || segment::moduleOf(call.to) >= 0)) {
             TransferSheet called = read(call.to, depth + 1);
             std::ranges::reverse(called.requests);
+            const auto hasWish = [](const TransferRequest &request) {
+                return !request.wishes.isEmpty() || !request.needs.isEmpty();
+            };
             return {.row = row,
                     .transfers = lastOf(called.requests),
-                    .isSeen = !called.looks.isEmpty()};
+                    .isAskedInside = std::ranges::any_of(called.requests, hasWish),
+                    .isSeen = !called.looks.isEmpty()
+                              || std::ranges::any_of(called.requests, &TransferRequest::isSeen)};
         }
     return {row, {}};
-}
-
-bool TransferReader::readsTime(int transfer) const {
-    const int device = senseOfTransfer(m_programa, transfer).isNull() ? 2 : 3;
-    const auto real = [&](const QString &name) {
-        return Aliastoreal(m_context.prepared.aliases, name).text;
-    };
-    return operationOf(m_programa, transfer) == u"RD"
-           && real(operand(transfer, device)) == real(u"[RTC_DSXX]"_s);
 }
 
 QChar senseOfTransfer(const Programa61 &programa, int row) {

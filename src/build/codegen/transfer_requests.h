@@ -4,6 +4,9 @@
 #include "build/resources/build_context.h"
 #include "model/program/rows.h"
 
+/// "BGUARDAR" and "CGUARDAR": while GUARDAR is on, and while it is off.
+QString oppositeCondition(const QString &condition);
+
 /// A transfer, or a call of a routine with some.
 struct TransferRequest {
     int row;
@@ -14,10 +17,12 @@ struct TransferRequest {
     bool hasPlaces = true; ///< its device: a memory or a clock, and no port expander
     bool saves = false;    ///< in such a device
     bool readsTime = false;
+    bool isOlder = false;          ///< its wish than the state: other sheets alone write that
+    bool isAskedInside = false;    ///< a routine, which has a wish of its own
     bool isSeen = false;           ///< a block right below it, or in its routine, looks at the flag
     QStringList wishes = {};       ///< its own conditions: each lets it work
-    QStringList needs = {};        ///< its own conditions, when they have to be joined
-    QStringList aroundWishes = {}; ///< those of the branches around it
+    QStringList needs = {};        ///< the same when they are joined, or those of its branch
+    QStringList aroundWishes = {}; ///< those of the branches around that
     QHash<QString, QStringList> sources = {}; ///< what each of all these is worked out from
     QList<int> openers = {};                  ///< of the branches around it
 
@@ -25,17 +30,19 @@ struct TransferRequest {
     bool goesOn() const { return !hasPlaces || readsTime; }
     bool worksWhenever(const TransferRequest &other) const;
     bool neverWorksWith(const TransferRequest &other) const;
-    /// What lets the one work, and not the other, comes from the same place.
-    bool isChosenWith(const TransferRequest &other) const;
+    /// What lets the one work, and not the other, is worked out from these.
+    QStringList choiceWith(const TransferRequest &other) const;
 };
 
 /// A block that looks at the flag, or switches it.
 struct FlagLook {
     int row;
-    QList<int> openers;    ///< of the branches that run by their conditions around it
-    bool writes;           ///< the flag
-    bool endsState;        ///< by it
-    QStringList ends = {}; ///< the conditions that no longer hold when the flag says so
+    QList<int> openers;          ///< of the branches that run by their conditions around it
+    bool writes = false;         ///< the flag
+    bool endsState = false;      ///< by it
+    QStringList conditions = {}; ///< of all branches around it
+    QStringList changes = {};    ///< what blocks write when the flag says so
+    QStringList ends = {};       ///< the conditions that no longer hold when the flag says so
 };
 
 struct TransferSheet {
@@ -67,11 +74,18 @@ private:
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
     bool needsAll(int row) const;
+    /// What the block writes, or reads: "BLISTO" for a boolean, "NTOTAL" for a number.
+    QStringList namesIn(int row, bool areWritten) const;
+    /// The names, and those that they are worked out from.
+    QStringList sourcesOf(QStringList names) const;
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
     TransferRequest requestOf(int row, int depthOfCall) const;
-    bool readsTime(int transfer) const;
+    void readDevice(TransferRequest &request) const;
+    /// Those of what stands before the block in its line, and gives it the condition.
+    void addSources(int row, const QString &condition, QHash<QString, QStringList> &sources) const;
+    void readWishes(TransferRequest &request, const QList<Branch> &branches) const;
 
     const BuildContext &m_context;
     const Programa61 &m_programa;

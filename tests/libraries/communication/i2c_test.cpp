@@ -747,6 +747,15 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "A\xFF",
          {0, 4},
          0b10000},
+        {u"JPBA B4; WRBWKKM [1 SEG.]"_s + second + saves + u"RSBB B2, B0; RSBB B2, B4; LPAA; "_s,
+         "\xFF-",
+         {4},
+         0b10000},
+        {u"LLBM B4, RUTINA; "_s + saves + u"RSBB B2, B0; RSBB B2, B4; "_s,
+         "\xFF"
+         "B",
+         {3, 4},
+         0b10000},
         {u"WRBWKÑM B4, COPIA, 1, 64, -; "_s + saves
              + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B4; LPAA; "_s,
          "\xFF\xFF",
