@@ -2,6 +2,7 @@
 
 #include "build/assembler/assembler_run.h"
 #include "build/assembler/listing.h"
+#include "build/codegen/linked_conditions.h"
 #include "build/codegen/local_labels.h"
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
@@ -75,7 +76,7 @@ QString assemblersComplaint(const Workbench &workbench, const BuildFailure &fail
     return u"the assembler complains: "_s + failure.message;
 }
 
-/// Every block leaves a label at its end.
+/// Every block leaves a label at its end, but for linked conditions, which become one block.
 QString missingBlock(const Workbench &workbench, const Addresses &addresses) {
     const ProgramFlow flow =
         flowOf(workbench.open.sistema, workbench.open.programa, workbench.prepared.aliases);
@@ -83,6 +84,7 @@ QString missingBlock(const Workbench &workbench, const Addresses &addresses) {
     for (int segment = 0; segment < segment::count; ++segment)
         for (const int row : blocksIn(workbench.open.programa, segment))
             if (row >= firstDrawn && !isIdleTask(segment, flow[std::size_t(segment)])
+                && !isLinked(workbench.open.programa, row)
                 && !addresses.contains(localLabel(row, u'9')))
                 missing += u"%1 of segment %2 (%3)"_s.arg(row).arg(segment).arg(
                     workbench.open.programa.Main(Programa61::Instruction, row));
