@@ -34,7 +34,8 @@ public:
         // What an expander shows goes on. A branch may be wanted for the last save in it.
         if (!m_nearest || m_nearest->goesOn())
             for (const TransferRequest &request : std::as_const(m_fromLast))
-                if (request.saves && haveCommon(request.aroundWishes, look.ends)) {
+                if (request.saves && haveCommon(request.aroundWishes, look.ends)
+                    && !(m_nearest && isWantedApart(*m_nearest, request))) {
                     m_nearest = request;
                     break;
                 }
@@ -56,6 +57,17 @@ public:
 
 private:
     bool isAbove(const TransferRequest &request) const { return request.row < m_look.row; }
+
+    /// Something that ends with a transfer lets it work, and not the other one.
+    bool isWantedApart(const TransferRequest &request, const TransferRequest &other) const {
+        const QStringList wishes = request.wishes + request.needs + request.aroundWishes;
+        return std::ranges::any_of(wishes, [&](const QString &wish) {
+            return !other.aroundWishes.contains(wish)
+                   && std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
+                          return look.ends.contains(wish);
+                      });
+        });
+    }
 
     /// Nobody else looks at its end, unless that is the other side of a choice.
     bool isOpen(const TransferRequest &request) const {

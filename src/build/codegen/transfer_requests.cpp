@@ -254,7 +254,7 @@ bool TransferReader::needsAll(int row) const {
     for (int other = lineOf(row); other < row; ++other)
         if (operationOf(m_programa, other) == u"AN")
             return true;
-    return operationOf(m_programa, row) == u"LA";
+    return false;
 }
 
 TransferRequest TransferReader::requestOf(int row, int depth) const {
@@ -267,7 +267,7 @@ TransferRequest TransferReader::requestOf(int row, int depth) const {
             TransferSheet called = read(call.to, depth + 1);
             std::ranges::reverse(called.requests);
             const auto hasWish = [](const TransferRequest &request) {
-                return !request.wishes.isEmpty() || !request.needs.isEmpty();
+                return !request.conditions.isEmpty() || request.isAskedInside;
             };
             return {.row = row,
                     .transfers = lastOf(called.requests),

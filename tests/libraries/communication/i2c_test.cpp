@@ -1,6 +1,7 @@
 #include "build/remarks/finders.h"
 #include "chip/parts/button.h"
 #include "chip/parts/i2c_memory.h"
+#include "components/called_parts.h"
 #include "libraries/communication/talking_program.h"
 #include "libraries/hmi/hmi_program.h"
 #include "platform/numbers.h"
@@ -756,6 +757,13 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "B",
          {3, 4},
          0b10000},
+        {u"JPBA B4; "_s + saves
+             + u"RSBB B2, B0; LPAA; WRBWKÑM B3, COPIA, 1, 64, -; "
+               "RSBB B2, B4; RSBB B2, B3; "_s,
+         "A\xFF",
+         {0, 4},
+         0b10000},
+        {u"LLBM B4, MENU; "_s + saves + u"RSBB B2, B0; RSBB B2, B4; "_s, "\xFF-", {4}, 0b10000},
         {u"WRBWKÑM B4, COPIA, 1, 64, -; "_s + saves
              + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B4; LPAA; "_s,
          "\xFF\xFF",
@@ -796,6 +804,10 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         program.set(5, row::flags, u"B4"_s);
         program.draw(drawn + u"LLBM TRUE, I2CDEVICE"_s);
         program.draw(savesOther + u"RSBB B2, B3"_s, segment::routines);
+        program.set({{nameCellOf(segment::routines + 1), u"ANOTA"_s},
+                     {nameCellOf(segment::routines + 2), u"MENU"_s}});
+        program.draw((u"WRBWKKM [1 SEG.]"_s + second).chopped(2), segment::routines + 1);
+        program.draw(u"LLBM TRUE, ANOTA"_s, segment::routines + 2);
         program.programa.Tarea = segment::initialization; // the sheet in view
         TestChip chip = onBus(program);
         EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
