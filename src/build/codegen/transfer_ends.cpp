@@ -58,15 +58,15 @@ public:
 private:
     bool isAbove(const TransferRequest &request) const { return request.row < m_look.row; }
 
-    /// Something that ends with a transfer lets it work, and not the other one.
+    /// A pulse, or something that ends with a transfer, lets it work, and not the other one.
     bool isWantedApart(const TransferRequest &request, const TransferRequest &other) const {
         const QStringList wishes = request.wishes + request.needs + request.aroundWishes;
-        return std::ranges::any_of(wishes, [&](const QString &wish) {
-            return !other.aroundWishes.contains(wish)
-                   && std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
-                          return look.ends.contains(wish);
-                      });
-        });
+        return request.isPulse || std::ranges::any_of(wishes, [&](const QString &wish) {
+                   return !other.aroundWishes.contains(wish)
+                          && std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
+                                 return look.ends.contains(wish);
+                             });
+               });
     }
 
     /// Nobody else looks at its end, unless that is the other side of a choice.

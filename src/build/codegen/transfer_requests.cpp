@@ -172,9 +172,13 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
         areJoined = true;
         request.aroundWishes.resize(request.aroundWishes.size() - wishes.size());
     }
-    (request.isSeen || request.isAskedInside ? request.aroundWishes
-     : areJoined                             ? request.needs
-                                             : request.wishes) += wishes;
+    request.isPulse = std::ranges::any_of(wishes, [&](const QString &wish) {
+        const QString name = wish.sliced(1);
+        return name != u"[VERDADERO]" && !isWire(name) && !m_sources.contains(name);
+    });
+    // What is joined with a pulse only allows it.
+    const bool isAround = request.isSeen || request.isAskedInside || (areJoined && request.isPulse);
+    (isAround ? request.aroundWishes : areJoined ? request.needs : request.wishes) += wishes;
 
     for (const QString &wish : request.wishes + request.needs + request.aroundWishes)
         request.sources.insert(wish, sourcesOf({wish}));

@@ -18,6 +18,7 @@ struct TransferRequest {
     bool saves = false;    ///< in such a device
     bool readsTime = false;
     bool isOlder = false;          ///< its wish than the state: other sheets alone write that
+    bool isPulse = false;          ///< its wish: an input or the system gives that, and no block
     bool isAskedInside = false;    ///< a routine, which has a wish of its own
     bool isSeen = false;           ///< a block right below it, or in its routine, looks at the flag
     QStringList wishes = {};       ///< its own conditions: each lets it work

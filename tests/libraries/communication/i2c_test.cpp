@@ -763,6 +763,11 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "A\xFF",
          {0, 4},
          0b10000},
+        {u"ANBBB B4, [1 SEG.], BIT + WRBWKKM BIT"_s + second + saves
+             + u"RSBB B2, B0; RSBB B2, B4; "_s,
+         "\xFF-",
+         {4},
+         0b10000},
         {u"LLBM B4, MENU; "_s + saves + u"RSBB B2, B0; RSBB B2, B4; "_s, "\xFF-", {4}, 0b10000},
         {u"WRBWKÑM B4, COPIA, 1, 64, -; "_s + saves
              + u"JPBA B2; RSBB TRUE, B0; RSBB TRUE, B4; LPAA; "_s,
