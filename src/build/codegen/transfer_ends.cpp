@@ -273,10 +273,6 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
 
 } // namespace
 
-bool hasOwnEnd(const Prepared &prepared, const Programa61 &programa, int transfer) {
-    return prepared.ownEnds.contains({transfer, placeOfEnd(programa, transfer)});
-}
-
 void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
     const QString &writing = context.sistema[cell::softwareI2cWrite],
                   &reading = context.sistema[cell::softwareI2cRead];

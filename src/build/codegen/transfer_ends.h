@@ -8,6 +8,3 @@
 /// for a bit of that transfer's own. Finds these bits, `Prepared::ownEnds`, and the blocks that
 /// wait for one transfer while the flag tells them of all, `Prepared::sharedEnds`.
 void markTransferEnds(BuildContext &context, const ProgramFlow &flow);
-
-/// A bit tells the end of the transfer in that row.
-bool hasOwnEnd(const Prepared &prepared, const Programa61 &programa, int transfer);

@@ -139,14 +139,16 @@ TransferSheet TransferReader::read(int segment, int depth) const {
 
 void TransferReader::readDevice(TransferRequest &request) const {
     const int transfer = request.transfers.last();
-    const int device = senseOfTransfer(m_programa, transfer).isNull() ? 2 : 3;
+    constexpr int device = 2; // behind its enabler, if it has one
+    const int enablers = senseOfTransfer(m_programa, transfer).isNull() ? 0 : 1;
     const auto real = [&](const QString &name) {
         return Aliastoreal(m_context.prepared.aliases, name).text;
     };
     const bool writes = operationOf(m_programa, transfer) == u"WR";
     request.hasPlaces = !m_programa.Main(Programa61::Instruction, transfer).contains(u'Ñ');
     request.saves = request.hasPlaces && writes;
-    request.readsTime = !writes && real(operand(transfer, device)) == real(u"[RTC_DSXX]"_s);
+    request.readsTime =
+        !writes && real(operand(transfer, enablers + device)) == real(u"[RTC_DSXX]"_s);
 }
 
 void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &branches) const {

@@ -74,18 +74,18 @@ private:
     QString conditionOf(int row) const;
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
-    bool needsAll(int row) const;
+    bool needsAll(int row) const; ///< of them
     /// What the block writes, or reads: "BLISTO" for a boolean, "NTOTAL" for a number.
     QStringList namesIn(int row, bool areWritten) const;
     /// The names, and those that they are worked out from.
     QStringList sourcesOf(QStringList names) const;
+    /// Those of the blocks in front of it in its line, from which it has the condition.
+    void addSources(int row, const QString &condition, QHash<QString, QStringList> &sources) const;
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
     TransferRequest requestOf(int row, int depthOfCall) const;
     void readDevice(TransferRequest &request) const;
-    /// Those of what stands before the block in its line, and gives it the condition.
-    void addSources(int row, const QString &condition, QHash<QString, QStringList> &sources) const;
     void readWishes(TransferRequest &request, const QList<Branch> &branches) const;
 
     const BuildContext &m_context;

@@ -89,27 +89,32 @@ public:
 
     /// The next block, and what was open around it.
     void goOn(const ProgramSurvey::Block &block, const Nesting &before) {
-        m_branches.removeIf([&](QHash<QString, int>::iterator branch) {
-            return m_survey.writes(block, branch.key().section(u' ', 1));
+        m_branches.removeIf([&](QHash<Condition, int>::iterator branch) {
+            return m_survey.writes(block, branch.key().second);
         });
         const Structure structure = structureOf(m_survey.programa, block.row);
-        QString key;
+        Condition condition;
         if (structure == Structure::Alternative && !before.branches.isEmpty())
-            key = u"LE "_s + decimal(first(before.branches.last()));
+            condition = {u"LE"_s, decimal(first(before.branches.last()))};
         else if (structure == Structure::Condition && block.operation == u"JP"
                  && !isWire(block.operands.value(0)) && !isLinked(m_survey.programa, block.row))
-            key = m_survey.programa.Main(Programa61::Instruction, block.row).first(4) + u' '
-                  + block.operands.value(0);
-        if (!key.isEmpty() && !m_branches.contains(key))
-            m_branches.insert(key, block.row);
-        m_first[block.row] = m_branches.value(key, block.row);
+            condition = {m_survey.programa.Main(Programa61::Instruction, block.row),
+                         block.operands.value(0)};
+        else
+            return;
+        if (!m_branches.contains(condition))
+            m_branches.insert(condition, block.row);
+        m_first.insert(block.row, m_branches.value(condition));
     }
     int first(int row) const { return m_first.value(row, row); }
 
 private:
+    /// The block's code and what it asks for; of another side, the first row of its branch.
+    using Condition = std::pair<QString, QString>;
+
     const ProgramSurvey &m_survey;
-    QHash<QString, int> m_branches; ///< the first row of each condition
-    QHash<int, int> m_first;
+    QHash<Condition, int> m_branches; ///< the first row of each
+    QHash<int, int> m_first;          ///< the same by the rows of all branches
 };
 
 /// The blocks that run, with their places.

@@ -1,6 +1,5 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
-#include "build/codegen/transfer_ends.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "build/resources/scan_tasks.h"
