@@ -47,6 +47,21 @@ TEST(JoinedWires, CarryWhatTheyShow) {
     }
 }
 
+TEST(JoinedWires, LoseAByteOfAnIntegerWhereBytesAreCompared) {
+    constexpr int ofBytes = 97, ofIntegers = 103;
+    DrawingBench bench;
+    bench.draw(u"115+115"_s);
+    bench.click(bench.behind(0), ofIntegers);
+    Programa61 &programa = bench.programa;
+    const int sum = bench.block(0).row, comparison = sum + 1;
+    programa.Main(Programa61::OperandValue, sum, u"[REGTMP0]"_s);
+    programa.Main(Programa61::OperandValue, comparison, u"[[ DATO ]]"_s);
+    EXPECT_TRUE(bench.workbench.compila.compile().succeeded);
+    for (const int column : {Componentes62::Instruction, Componentes62::OperandType})
+        programa.Main(column, comparison, bench.componentes.Device(column, ofBytes));
+    EXPECT_EQ(bench.workbench.compila.compile().failedRow, comparison + 1);
+}
+
 TEST(JoinedWires, PassByBothEndsOfARange) {
     constexpr int lower = 97, upper = 99;
     DrawingBench bench;

@@ -15,6 +15,16 @@ bool begins(const Programa61 &programa, int row, QStringView type, QStringView v
            && programa.Main(Programa61::OperandValue, row) == value && !isNegated(programa, row, 0);
 }
 
+/// The block finds the last data there, or leaves them.
+bool hasLastData(const Programa61 &programa, int row, QChar kind, bool leaves) {
+    for (int index = 0; index < Programa61::operandCount; ++index)
+        if (const OperandUse use = OperandUse::of(programa, row, index);
+            use.kind == kind && use.writes == leaves
+            && programa.Main(Programa61::OperandValue + index, row) == lastDataName)
+            return true;
+    return false;
+}
+
 } // namespace
 
 bool isEnabledByLastBit(const Programa61 &programa, int row) {
@@ -31,15 +41,22 @@ bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const
     if (levelOf(programa, row) <= level::first)
         m_changes.clear();
     const bool takesBit = programa.Main(Programa61::OperandValue, row) == lastBitName;
+    bool takesWord = hasLastData(programa, row, u'W', false);
+    // What a comparison of bytes leaves of a word is one of them.
+    const auto keepsData = [&](int comparison) {
+        return comparesLastData(programa, comparison)
+               && !(takesWord && hasLastData(programa, comparison, u'F', false));
+    };
     const auto spoils = [&](const Change &change) {
         if (takesBit)
             return change.enabled ? !isEnabledByLastBit(programa, change.row)
                                         || !isEnabledByLastBit(programa, row)
                                   : change.ofBit;
-        return change.enabled || (change.ofData && !comparesLastData(programa, change.row));
+        return change.enabled || (change.ofData && !keepsData(change.row));
     };
     if (std::ranges::any_of(m_changes, spoils)) {
         const int source = Alambrado61::hangsOn(programa, segment, row);
+        takesWord = takesWord && source > 0 && hasLastData(programa, source, u'W', true);
         if (source > 0 && std::ranges::any_of(m_changes, [&](const Change &change) {
                 return change.row > source && spoils(change);
             }))

@@ -13,8 +13,10 @@ const QString taken = u"-"_s; ///< in the place of an output that nobody waits f
 /// What a block does with the last result of a kind.
 struct ResultUse {
     bool takes = false; ///< by the result's own name
+    bool takesWord = false;
     bool uses = false;  ///< by that of the output that shows it
     QString shown = {}; ///< its own output
+    bool showsWord = false;
 };
 
 ResultUse useOf(const Programa61 &programa, int row, QStringView name, QStringView kinds,
@@ -23,10 +25,12 @@ ResultUse useOf(const Programa61 &programa, int row, QStringView name, QStringVi
     for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const OperandUse use = OperandUse::of(programa, row, operand);
         const QString &value = programa.Main(Programa61::OperandValue + operand, row);
-        if (use.writes) {
-            result.shown = kinds.contains(use.kind) ? value : result.shown;
-        } else if (!value.isEmpty()) {
+        if (use.writes && kinds.contains(use.kind)) {
+            result.shown = value;
+            result.showsWord = use.kind == u'W';
+        } else if (!use.writes && !value.isEmpty()) {
             result.takes |= value == name;
+            result.takesWord |= value == name && use.kind == u'W';
             result.uses |= value == lastShown;
         }
     }
@@ -43,21 +47,26 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
                           Registers changed) {
     const bool beginsLine = levelOf(programa, row) <= level::first;
     // "Menor que [[ DATO ]]" leaves what it has compared with that.
-    const bool leavesOther = isComparison(programa.Main(Programa61::Instruction, row))
-                             && !comparesLastData(programa, row);
+    const QString operation = operationOf(programa, row);
+    const bool compares = isComparison(operation) || operation == u"AB" || operation == u"BN";
+    const bool leavesOther = compares && !comparesLastData(programa, row);
     bool isRight = true;
     const auto go = [&](Result &last, QStringView name, QStringView kinds, bool leaves) {
-        const auto [takes, uses, shown] = useOf(programa, row, name, kinds, last.name);
-        isRight = isRight && !(takes && beginsLine && last.isReplaced);
+        const auto [takes, takesWord, uses, shown, showsWord] =
+            useOf(programa, row, name, kinds, last.name);
+        const bool isSpoiled = (takes && last.isReplaced) || (takesWord && last.isCut);
+        isRight = isRight && !(isSpoiled && beginsLine);
         if (takes)
             last.name = taken;
         // Another output does not stand for one that a line further down has yet to take.
         const bool isAwaited = last.name == name && shown != name;
         const bool handsOn = takes ? &last == &m_last.bit || !leavesOther : uses;
         if (leaves && !shown.isEmpty() && !isAwaited)
-            last = {.name = shown};
+            last = {.name = shown, .isWord = showsWord};
         else if (leaves && !handsOn && !last.name.isEmpty())
             last.isReplaced = true;
+        else if (leaves && takes && !takesWord)
+            last.isCut = last.isWord;
     };
     go(m_last.bit, lastBitName, u"B", block.leavesBit(changed));
     go(m_last.data, lastDataName, u"FW", block.leavesData());

@@ -21,6 +21,8 @@ private:
     struct Result {
         QString name = {}; ///< empty: it is not known
         bool isReplaced = false;
+        bool isWord = false;
+        bool isCut = false; ///< a comparison of bytes has left one of it
         bool operator==(const Result &) const = default;
     };
     struct Results {
