@@ -34,8 +34,7 @@ public:
         // What an expander shows goes on. A branch may be wanted for the last save in it.
         if (!m_nearest || m_nearest->goesOn())
             for (const TransferRequest &request : std::as_const(m_fromLast))
-                if (request.saves && haveCommon(request.aroundWishes, look.ends)
-                    && !(m_nearest && isWantedApart(*m_nearest, request))) {
+                if (request.saves && isAllowedUntilLook(request)) {
                     m_nearest = request;
                     break;
                 }
@@ -58,15 +57,10 @@ public:
 private:
     bool isAbove(const TransferRequest &request) const { return request.row < m_look.row; }
 
-    /// A pulse, or something that ends with a transfer, lets it work, and not the other one.
-    bool isWantedApart(const TransferRequest &request, const TransferRequest &other) const {
-        const QStringList wishes = request.wishes + request.needs + request.aroundWishes;
-        return request.isPulse || std::ranges::any_of(wishes, [&](const QString &wish) {
-                   return !other.aroundWishes.contains(wish)
-                          && std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
-                                 return look.ends.contains(wish);
-                             });
-               });
+    bool isAllowedUntilLook(const TransferRequest &request) const {
+        return std::ranges::any_of(request.wishes, [&](const QStringList &wishes) {
+            return haveCommon(wishes, m_look.ends);
+        });
     }
 
     /// Nobody else looks at its end, unless that is the other side of a choice.
@@ -88,30 +82,23 @@ private:
     /// Those that the block ends. What goes on meanwhile has no part in that.
     QList<TransferRequest> noLongerWanted() const {
         const auto isOther = [&](const TransferRequest &request) { return !isOpen(request); };
-        for (const auto wishes : {&TransferRequest::wishes, &TransferRequest::needs}) {
-            QList<TransferRequest> wanted = endedBy(wishes);
-            if (wishes == &TransferRequest::needs || !std::ranges::all_of(wanted, isOther))
-                wanted.removeIf(isOther);
-            if (!wanted.isEmpty())
-                return wanted;
-        }
-        return {};
-    }
-
-    QList<TransferRequest> endedBy(QStringList TransferRequest::*wishes) const {
-        QList<TransferRequest> ended;
+        QList<TransferRequest> wanted;
         for (TransferRequest request : m_fromLast)
-            for (const QString &wish : request.*wishes)
+            for (const QString &wish : std::as_const(request.asks))
                 if (m_look.ends.contains(wish)) {
-                    if (wishes == &TransferRequest::wishes)
+                    const bool isOwn = request.wishes.value(0).contains(wish) && !request.needsAll;
+                    if (!isOwn && m_nearest && !isAbove(request))
+                        continue;
+                    if (isOwn && !request.conditions.isEmpty())
                         request.conditions.last() = wish; // one of several that let it work
-                    ended += request;
+                    wanted += request;
                     break;
                 }
-        if ((m_nearest && !m_nearest->goesOn())
-            || !std::ranges::all_of(ended, &TransferRequest::goesOn))
-            ended.removeIf(std::mem_fn(&TransferRequest::goesOn));
-        return ended;
+        if (!std::ranges::all_of(wanted, isOther))
+            wanted.removeIf(isOther);
+        if (!std::ranges::all_of(wanted, &TransferRequest::goesOn))
+            wanted.removeIf(std::mem_fn(&TransferRequest::goesOn));
+        return wanted;
     }
 
     /// The one above it, in whatever branch. If others stand above that, and nobody looks at their
@@ -151,8 +138,7 @@ private:
         };
         return request.neverWorksWith(*m_nearest)
                || (std::ranges::any_of(choice, [](const auto &name) { return name[0] == u'N'; })
-                   && (std::ranges::any_of(choice, isChanged)
-                       || haveCommon(request.aroundWishes, m_look.ends)));
+                   && (std::ranges::any_of(choice, isChanged) || isAllowedUntilLook(request)));
     }
 
     /// Or with another one that stands below the same transfer.
@@ -177,6 +163,8 @@ private:
 /// it stays until it is switched off.
 class EndBits {
 public:
+    static constexpr int staying = 6, joined = 7;
+
     /// The bit that tells the ends of these, and of no others. Empty: there cannot be one.
     QString of(const QList<int> &transfers, bool stays) {
         const QString bit = m_bits.value(transfers.first());
@@ -192,8 +180,6 @@ public:
     }
 
 private:
-    static constexpr int staying = 6, joined = 7;
-
     QString give(const QList<int> &transfers, bool stays) {
         int bit = 0, byte = 0;
         if (transfers.size() > 1) {
@@ -219,12 +205,6 @@ private:
 void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag, EndBits &bits) {
     const Programa61 &programa = context.programa;
     const TransferReader reader(context, flag);
-    int count = 0;
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        count += reader.isTransfer(row);
-    if (count == 0)
-        return;
-
     const QString untilEnd = u'C' + flag;
     QList<std::pair<FlagLook, QList<int>>> meanings;
     QSet<int> users; // transfers, but one for all states of a sequence
@@ -237,7 +217,8 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
         for (const TransferRequest &request : sheet.requests) {
             const int sequence = segment::sequenceOf(segment);
             users += sequence < 0 ? request.row : -1 - sequence;
-            wishes += request.wishes + request.needs + request.aroundWishes;
+            for (const QStringList &each : request.wishes)
+                wishes += each;
             all += QSet(request.transfers.cbegin(), request.transfers.cend());
             if (request.conditions.contains(untilEnd))
                 workUntilEnd += QSet(request.transfers.cbegin(), request.transfers.cend());
@@ -247,12 +228,12 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
             const QList<int> meant = someAreInterrupts(runners)
                                          ? QList<int>()
                                          : MeantTransfers(look, sheet, untilEnd).find();
+            if (look.isPulsed && !meant.isEmpty())
+                context.prepared.missedEnds.insert(look.row, flag);
             isWrittenElsewhere |= look.writes && meant.isEmpty();
             meanings += {look, meant};
         }
     }
-    if (count < 2 && !isWrittenElsewhere)
-        return;
 
     // Who waits for a single one goes first.
     std::ranges::stable_sort(meanings, {}, [](const auto &each) { return each.second.size(); });
@@ -273,11 +254,16 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
 
 } // namespace
 
+bool endStays(const QString &bit) {
+    return bit.isEmpty() || bit.startsWith(decimal(EndBits::staying) + u',');
+}
+
 void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
     const QString &writing = context.sistema[cell::softwareI2cWrite],
                   &reading = context.sistema[cell::softwareI2cRead];
     context.prepared.ownEnds.clear();
     context.prepared.sharedEnds.clear();
+    context.prepared.missedEnds.clear();
     EndBits bits;
     if (!writing.isEmpty())
         markEnds(context, flow, writing, bits);

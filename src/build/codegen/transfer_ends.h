@@ -8,3 +8,5 @@
 /// for a bit of that transfer's own. Finds these bits, `Prepared::ownEnds`, and the blocks that
 /// wait for one transfer while the flag tells them of all, `Prepared::sharedEnds`.
 void markTransferEnds(BuildContext &context, const ProgramFlow &flow);
+/// Whether a bit of `ownEnds` stays on until it is switched off. Empty: the flag itself does.
+bool endStays(const QString &bit);

@@ -9,19 +9,36 @@
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <ranges>
 
 QString oppositeCondition(const QString &condition) {
     return (condition.startsWith(u'B') ? u'C' : u'B') + condition.sliced(1);
 }
+
+namespace {
+
+QStringList commonOf(QStringList names, const QStringList &others) {
+    names.removeIf([&](const QString &name) { return !others.contains(name); });
+    return names;
+}
+
+QStringList closestOf(const QList<QStringList> &wishes) {
+    const auto closest = std::ranges::find_if_not(wishes, &QStringList::isEmpty);
+    return closest == wishes.end() ? QStringList() : *closest;
+}
+
+} // namespace
 
 struct TransferReader::Branch {
     int opener; ///< its row
     QString condition;
     QStringList wishes;
     int firstItem = 0; ///< of a selector, which has the operand that all items share
+    bool isPulsed = false;
 
     void turnOver() {
         condition = oppositeCondition(condition);
+        isPulsed = false;
         for (QString &wish : wishes)
             wish = oppositeCondition(wish);
     }
@@ -46,8 +63,7 @@ QStringList TransferRequest::choiceWith(const TransferRequest &other) const {
     for (const auto &[wish, names] : other.sources.asKeyValueRange())
         if (!sources.contains(wish))
             others += names;
-    own.removeIf([&](const QString &name) { return !others.contains(name); });
-    return own;
+    return commonOf(own, others);
 }
 
 QList<int> lastOf(const QList<TransferRequest> &fromLast) {
@@ -69,7 +85,8 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
     : m_context(context),
       m_programa(context.programa),
       m_flag(flag),
-      m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)) {
+      m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
+      m_pulses(context) {
     for (int row = 1; row <= m_programa.Cantidadmain(); ++row)
         for (const QString &name : namesIn(row, true))
             if (!isWire(name.sliced(1)))
@@ -111,13 +128,18 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         nesting.goOn(m_programa, row);
         branches.resize(nesting.branches.size());
         if (nesting.branches.size() > depthBefore)
-            branches.last() = {row, conditionOf(row), wishesOf(row)};
+            branches.last() = {row, conditionOf(row), wishesOf(row), 0, waitsForPulse(row)};
         else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty())
             branches.last().turnOver();
         else if (nesting.branches.endsWith(row)) { // an item of a selector
             branches.last().condition = u'B' + decimal(row);
             if (branches.last().firstItem == 0)
                 branches.last().firstItem = row;
+        }
+        if (!branches.isEmpty() && endsBranch(row, branches.last())) {
+            branches.last().isPulsed = true;
+            for (TransferRequest &request : sheet.requests)
+                request.isPulsed |= request.openers.contains(branches.last().opener);
         }
         const qsizetype looksBefore = sheet.looks.size();
         readLook(row, branches, sheet.looks);
@@ -130,8 +152,12 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             sheet.requests += request;
         }
     }
+    readAsks(sheet);
+    if (runsOnPulses(segment))
+        for (FlagLook &look : sheet.looks)
+            look.isPulsed = true;
     for (TransferRequest &request : sheet.requests)
-        for (const QString &wish : request.wishes + request.needs)
+        for (const QString &wish : closestOf(request.wishes))
             request.isOlder |=
                 m_sources.contains(wish.sliced(1)) && !written.contains(u'B' + wish.sliced(1));
     return sheet;
@@ -155,7 +181,6 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
     for (const Branch &branch : branches) {
         request.openers += branch.opener;
         request.conditions += branch.condition;
-        request.aroundWishes += branch.wishes;
         if (structureOf(m_programa, branch.opener) == Structure::Selector)
             request.sources.insert(branch.condition, {u'N' + decimal(branch.opener)});
         addSources(branch.opener, branch.condition, request.sources);
@@ -164,25 +189,19 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
                            ? branches.last().firstItem
                            : request.row;
     const bool canAsk = !senseOfTransfer(m_programa, asking).isNull();
-    QStringList wishes;
-    bool areJoined = needsAll(asking);
     if (canAsk && operand(asking, 0) != u"[VERDADERO]") {
         request.conditions += conditionOf(asking);
-        wishes = wishesOf(asking);
-    } else if (!branches.isEmpty() && !request.goesOn()) {
-        wishes = branches.last().wishes;
-        areJoined = true;
-        request.aroundWishes.resize(request.aroundWishes.size() - wishes.size());
+        request.wishes += wishesOf(asking);
+        request.needsAll = needsAll(asking);
+    } else {
+        request.wishes += QStringList();
     }
-    request.isPulse = std::ranges::any_of(wishes, [&](const QString &wish) {
-        const QString name = wish.sliced(1);
-        return name != u"[VERDADERO]" && !isWire(name) && !m_sources.contains(name);
-    });
-    // What is joined with a pulse only allows it.
-    const bool isAround = request.isSeen || request.isAskedInside || (areJoined && request.isPulse);
-    (isAround ? request.aroundWishes : areJoined ? request.needs : request.wishes) += wishes;
+    for (const Branch &branch : branches | std::views::reverse)
+        request.wishes += branch.wishes;
+    request.isPulsed |=
+        (canAsk && waitsForPulse(asking)) || std::ranges::any_of(branches, &Branch::isPulsed);
 
-    for (const QString &wish : request.wishes + request.needs + request.aroundWishes)
+    for (const QString &wish : std::as_const(request.wishes) | std::views::join)
         request.sources.insert(wish, sourcesOf({wish}));
     if (canAsk)
         addSources(asking, conditionOf(asking), request.sources);
@@ -202,10 +221,14 @@ QString TransferReader::conditionOf(int row) const {
 }
 
 QStringList TransferReader::wishesOf(int row) const {
-    if (!senseOfTransfer(m_programa, row).isNull() && !isLinked(m_programa, row)
-        && !isWire(operand(row, 0)))
-        return {conditionOf(row)};
     QStringList wishes;
+    if (!senseOfTransfer(m_programa, row).isNull() && !isLinked(m_programa, row)
+        && !isWire(operand(row, 0))) {
+        wishes += conditionOf(row);
+        row = jointOf(wishes.first(), row);
+        if (row == 0)
+            return wishes;
+    }
     for (int other = lineOf(row); other <= row; ++other)
         for (const int index : {0, 1}) {
             constexpr int firstKind = 3; // "ANBC"
@@ -240,8 +263,12 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
                  .ends = endedBy(row)};
     own.changes = namesIn(row, true);
     own.writes = own.changes.contains(u'B' + m_flag);
-    for (const Branch &branch : branches)
+    for (const Branch &branch : branches) {
         own.conditions += branch.condition;
+        own.isPulsed |= branch.isPulsed && std::ranges::none_of(looks, [&](const FlagLook &look) {
+                            return look.row == branch.opener;
+                        });
+    }
     const bool isWired = isWire(operand(row, 0));
     for (FlagLook &look : looks)
         if (whileTrue.contains(look.row) || (isWired && lineOf(row) == lineOf(look.row))) {
@@ -256,11 +283,95 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
         }
 }
 
+int TransferReader::jointOf(const QString &wish, int row) const {
+    for (int before = lineOf(row) - 1;
+         before > 0 && segmentOfRow(m_programa, before) == segmentOfRow(m_programa, row); --before)
+        if (wish.startsWith(u'B') && namesIn(before, true).contains(wish))
+            return operationOf(m_programa, before) == u"AN" ? before : 0;
+    return 0;
+}
+
+void TransferReader::readAsks(TransferSheet &sheet) const {
+    const auto isOfSave = [&](const QString &wish) {
+        return std::ranges::any_of(sheet.requests, [&](const TransferRequest &request) {
+            return request.saves && std::ranges::any_of(request.wishes, [&](const auto &wishes) {
+                       return wishes.contains(wish);
+                   });
+        });
+    };
+    QStringList ended, endedBelow; // by any block, and by those up to the next transfer
+    for (const FlagLook &look : std::as_const(sheet.looks))
+        ended += look.ends;
+    int next = m_programa.Cantidadmain() + 1;
+    for (TransferRequest &request : sheet.requests | std::views::reverse) {
+        for (const FlagLook &look : std::as_const(sheet.looks))
+            if (look.row > request.row && look.row < next)
+                endedBelow += look.ends;
+        const bool goesOn = request.goesOn();
+        if (!request.isPulsed && request.asks.isEmpty()) {
+            QStringList closest = closestOf(request.wishes);
+            if (goesOn) // unless it has a wish of its own
+                closest.removeIf(isOfSave);
+            request.asks = commonOf(closest, endedBelow);
+            const bool isAskedAround = std::ranges::any_of(request.wishes, [&](const auto &wishes) {
+                return !commonOf(wishes, endedBelow).isEmpty();
+            });
+            if (!isAskedAround && !goesOn && !request.isAskedInside)
+                request.asks = commonOf(closest, ended);
+        }
+        if (!request.goesOn()) {
+            next = request.row;
+            endedBelow.clear();
+        }
+    }
+}
+
 bool TransferReader::needsAll(int row) const {
+    if (!senseOfTransfer(m_programa, row).isNull() && !isLinked(m_programa, row)
+        && !isWire(operand(row, 0)))
+        return jointOf(conditionOf(row), row) > 0;
     for (int other = lineOf(row); other < row; ++other)
         if (operationOf(m_programa, other) == u"AN")
             return true;
     return false;
+}
+
+bool TransferReader::endsBranch(int row, const Branch &branch) const {
+    const QString operation = operationOf(m_programa, row);
+    const bool isAlways = operation == u"MK" ? senseOfTransfer(m_programa, row).isNull()
+                                             : (operation == u"RS" || operation == u"ST")
+                                                   && operand(row, 0) == u"[VERDADERO]";
+    const QStringList sources = sourcesOf(branch.wishes);
+    return isAlways && row != branch.opener
+           && std::ranges::any_of(namesIn(row, true), [&](const QString &name) {
+                  return sources.contains(name) || branch.wishes.contains(name);
+              });
+}
+
+bool TransferReader::waitsForPulse(int row) const {
+    for (int before = lineOf(row); before < row; ++before)
+        if (m_pulses.areMadeBy(before))
+            return true;
+    return std::ranges::any_of(wishesOf(row), [&](const QString &wish) {
+        return wish.startsWith(u'B') && m_pulses.has(wish.sliced(1));
+    });
+}
+
+bool TransferReader::runsOnPulses(int segment) const {
+    bool isCalled = false;
+    for (const SegmentCall &call : m_calls)
+        if (call.to == segment) {
+            isCalled = true;
+            Nesting nesting;
+            for (const int row : blocksIn(m_programa, segmentOfRow(m_programa, call.row)))
+                if (row < call.row)
+                    nesting.goOn(m_programa, row);
+            if (!waitsForPulse(call.row) && std::ranges::none_of(nesting.branches, [this](int row) {
+                    return waitsForPulse(row);
+                }))
+                return false;
+        }
+    return isCalled;
 }
 
 TransferRequest TransferReader::requestOf(int row, int depth) const {
@@ -272,14 +383,16 @@ TransferRequest TransferReader::requestOf(int row, int depth) const {
             && (segment::isRoutine(call.to) || segment::moduleOf(call.to) >= 0)) {
             TransferSheet called = read(call.to, depth + 1);
             std::ranges::reverse(called.requests);
-            const auto hasWish = [](const TransferRequest &request) {
-                return !request.conditions.isEmpty() || request.isAskedInside;
-            };
-            return {.row = row,
-                    .transfers = lastOf(called.requests),
-                    .isAskedInside = std::ranges::any_of(called.requests, hasWish),
-                    .isSeen = !called.looks.isEmpty()
-                              || std::ranges::any_of(called.requests, &TransferRequest::isSeen)};
+            TransferRequest request{.row = row, .transfers = lastOf(called.requests)};
+            for (const TransferRequest &inside : std::as_const(called.requests)) {
+                request.isPulsed |= inside.isPulsed;
+                request.isSeen |= inside.isSeen;
+                request.asks += inside.asks;
+                request.isAskedInside |=
+                    inside.isAskedInside || !closestOf(inside.wishes).isEmpty();
+            }
+            request.isSeen |= !called.looks.isEmpty();
+            return request;
         }
     return {row, {}};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/codegen/one_turn_bits.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/build_context.h"
 #include "model/program/rows.h"
@@ -17,18 +18,19 @@ struct TransferRequest {
     bool hasPlaces = true; ///< its device: a memory or a clock, and no port expander
     bool saves = false;    ///< in such a device
     bool readsTime = false;
-    bool isOlder = false;          ///< its wish than the state: other sheets alone write that
-    bool isPulse = false;          ///< its wish: an input or the system gives that, and no block
-    bool isAskedInside = false;    ///< a routine, which has a wish of its own
-    bool isSeen = false;           ///< a block right below it, or in its routine, looks at the flag
-    QStringList wishes = {};       ///< its own conditions: each lets it work
-    QStringList needs = {};        ///< the same when they are joined, or those of its branch
-    QStringList aroundWishes = {}; ///< those of the branches around that
+    bool isOlder = false;       ///< its wish than the state: other sheets alone write that
+    bool isPulsed = false;      ///< it works for one turn, whatever lets it work
+    bool isSeen = false;        ///< a block right below it, or in its routine, looks at the flag
+    bool isAskedInside = false; ///< a routine, in which something else lets it work
+    bool needsAll = false;      ///< of its own conditions
+    /// What lets it work: its own conditions, and those of the branches, the closest ones first.
+    QList<QStringList> wishes = {};
+    QStringList asks = {};                    ///< those that end with it; the others only allow it
     QHash<QString, QStringList> sources = {}; ///< what each of all these is worked out from
     QList<int> openers = {};                  ///< of the branches around it
 
-    /// Its end means little: an expander shows something, or a display the time.
-    bool goesOn() const { return !hasPlaces || readsTime; }
+    /// It shows something, or the time, as long as that is allowed: its end means little.
+    bool goesOn() const { return (!hasPlaces || readsTime) && !isPulsed && asks.isEmpty(); }
     bool worksWhenever(const TransferRequest &other) const;
     bool neverWorksWith(const TransferRequest &other) const;
     /// What lets the one work, and not the other, is worked out from these.
@@ -41,6 +43,7 @@ struct FlagLook {
     QList<int> openers;          ///< of the branches that run by their conditions around it
     bool writes = false;         ///< the flag
     bool endsState = false;      ///< by it
+    bool isPulsed = false;       ///< it works for one turn, in which no transfer has yet ended
     QStringList conditions = {}; ///< of all branches around it
     QStringList changes = {};    ///< what blocks write when the flag says so
     QStringList ends = {};       ///< the conditions that no longer hold when the flag says so
@@ -60,12 +63,12 @@ class TransferReader {
 public:
     TransferReader(const BuildContext &context, const QString &flag);
 
-    bool isTransfer(int row) const;
     TransferSheet read(int segment, int depthOfCall = 0) const;
 
 private:
     struct Branch;
 
+    bool isTransfer(int row) const;
     QString operand(int row, int index) const {
         return m_programa.Main(Programa61::OperandValue + index, row);
     }
@@ -75,6 +78,12 @@ private:
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
     bool needsAll(int row) const; ///< of them
+    /// It works for one turn.
+    bool waitsForPulse(int row) const;
+    /// Whoever calls it does so for one turn.
+    bool runsOnPulses(int segment) const;
+    /// Whoever comes to the block no longer finds what the branch waits for.
+    bool endsBranch(int row, const Branch &branch) const;
     /// What the block writes, or reads: "BLISTO" for a boolean, "NTOTAL" for a number.
     QStringList namesIn(int row, bool areWritten) const;
     /// The names, and those that they are worked out from.
@@ -87,11 +96,15 @@ private:
     TransferRequest requestOf(int row, int depthOfCall) const;
     void readDevice(TransferRequest &request) const;
     void readWishes(TransferRequest &request, const QList<Branch> &branches) const;
+    void readAsks(TransferSheet &sheet) const;
+    /// The block that joins others in that name, as it is there.
+    int jointOf(const QString &wish, int row) const;
 
     const BuildContext &m_context;
     const Programa61 &m_programa;
     const QString m_flag;
     const QList<SegmentCall> m_calls;
+    const OneTurnBits m_pulses;
     QHash<QString, QStringList> m_sources; ///< of what blocks write: the names that they read
 };
 

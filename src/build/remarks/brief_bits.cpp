@@ -7,7 +7,6 @@
 #include "build/resources/keypad.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
-#include "model/configuration/flag_cells.h"
 #include "model/program/pin_options.h"
 #include "model/program/wires.h"
 #include "tasks/sequences.h"
@@ -40,17 +39,10 @@ int groupOfKeypad(const Sistema61 &sistema) {
     return Tareabarrido::buscar(sistema, group::keypad) - fastGroup;
 }
 
-/// Flags in the registers of the keys just pressed and let go.
 void addEdgesOfKeys(BriefBits &bits, const Sistema61 &sistema) {
-    const int keypad = groupOfKeypad(sistema);
-    QStringList edges;
-    for (int cell = cell::keyPresses.cell; cell < cell::keyCode.cell; ++cell)
-        edges += sistema.Interfaz(cell, row::keypad);
-    edges.removeAll({});
-    for (int byte = 0; byte < flagByteCount && keypad >= 0; ++byte)
-        for (int bit = 0; bit < flagsInByte && edges.contains(sistema[flagByteCell(byte)]); ++bit)
-            if (const QString &name = sistema[flagCell(byte, bit)]; !name.isEmpty())
-                bits.insert(name, {.group = keypad, .isOwn = true, .isKey = true});
+    if (const int keypad = groupOfKeypad(sistema); keypad >= 0)
+        for (const QString &flag : flagsOfKeyEdges(sistema))
+            bits.insert(flag, {.group = keypad, .isOwn = true, .isKey = true});
 }
 
 void addFlagsOfStates(BriefBits &bits, const ProgramSurvey &survey) {

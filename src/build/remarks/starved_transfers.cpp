@@ -1,5 +1,6 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
+#include "build/codegen/transfer_ends.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "build/resources/scan_tasks.h"
@@ -234,7 +235,7 @@ Runners serverOf(const ProgramSurvey &survey) {
 struct Wish {
     int row, clearingRow;
     QString name, flag;
-    bool isOfAny; ///< the end that clears it may be that of any transfer
+    bool stays; ///< the flag, until another transfer begins
 };
 
 QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
@@ -255,7 +256,7 @@ QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sh
             if (other.operation == u"RS" && other.operands.value(1) == block.operands[0]
                 && look != rows.end())
                 wishes += {block.row, other.row, block.operands[0], flag,
-                           !survey.prepared.ownEnds.contains({*look, 0})};
+                           endStays(survey.prepared.ownEnds.value({*look, 0}))};
             if (!wishes.isEmpty() && wishes.last().row == block.row)
                 break;
         }
@@ -286,7 +287,7 @@ bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
         return block.operation == u"ST" && block.operands.value(1) == wish.name
                && isBetween == (wish.row < wish.clearingRow);
     };
-    return wish.isOfAny && survey.hasBlock(comesTooLate)
+    return wish.stays && survey.hasBlock(comesTooLate)
            && !survey.hasBlock([&](const auto &block) { return survey.writes(block, wish.flag); });
 }
 
@@ -368,6 +369,11 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
             u"Aquí %1 Habla de Todas las Transferencias, y Este Dispositivo Espera Una: También "
             "Trabaja con el Final de Otra. Póngalo Justo Debajo de la Suya, Como Dice la Ayuda del "
             "Bus I2C"_s.arg(flag),
+            row};
+    for (const auto &[row, flag] : survey.prepared.missedEnds.asKeyValueRange())
+        remarks += BuildRemark{
+            u"Este Dispositivo Trabaja una Sola Vuelta, y %1 Llega Después: No lo Ve. Póngalo, con "
+            "su Transferencia, Donde Trabaje en Cada Vuelta, y Pídala con un Booleano"_s.arg(flag),
             row};
     for (const auto &sheet : survey.sheets) {
         for (const int row : tooLateAtStart(survey, sheet))

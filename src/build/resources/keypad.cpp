@@ -76,6 +76,19 @@ QList<int> codesOfKeys(const Sistema61 &sistema) {
     return codes;
 }
 
+QStringList flagsOfKeyEdges(const Sistema61 &sistema) {
+    QStringList registers, flags;
+    for (int cell = cell::keyPresses.cell; cell < cell::keyCode.cell; ++cell)
+        registers += sistema.Interfaz(cell, row::keypad);
+    registers.removeAll({});
+    for (int byte = 0; byte < flagByteCount; ++byte)
+        for (int bit = 0; bit < flagsInByte && registers.contains(sistema[flagByteCell(byte)]);
+             ++bit)
+            flags += sistema[flagCell(byte, bit)];
+    flags.removeAll({});
+    return flags;
+}
+
 QStringList keyNamesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other) {
     const QList<int> own = codesOfKeys(sistema), theirs = codesOfKeys(other);
     const qsizetype keys = std::min(own.size(), theirs.size());

@@ -18,6 +18,9 @@ inline constexpr int noKeyCode = 0xFF;
 /// rows.
 QList<int> codesOfKeys(const Sistema61 &sistema);
 
+/// The user's flags of keys that were just pressed or let go.
+QStringList flagsOfKeyEdges(const Sistema61 &sistema);
+
 /// The variables and flags of both programs in which one has a key's code or state, and the other
 /// that of another key, or at another time, or something of its own.
 QStringList keyNamesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other);

@@ -51,6 +51,7 @@ struct Prepared {
     QList<int> replacedResults;    ///< rows of blocks that take another one than the sheet shows
     OperandNames ownEnds;          ///< bits of single I2C transfers, in the place of their flag
     QMap<int, QString> sharedEnds; ///< blocks for which that flag tells any end
+    QMap<int, QString> missedEnds; ///< those that work in one turn, when it is too early for it
     QStringList cutDevices; ///< texts of devices that ended at an empty line, with code behind it
     QString Estados;        ///< places of the states in the image, for tracing
     QString Interrupciones;

@@ -518,9 +518,10 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
     } cases[] = {{asks + first + firstEnds, false},
                  {first + firstEnds + asks, false},
                  {firstEnds + asks + first, false},
-                 {asks + firstEnds + first, true},
+                 {asks + firstEnds + first, false},
                  {first + asks + firstEnds, false},
-                 {firstEnds + first + asks, true},
+                 {firstEnds + first + asks, false},
+                 {asks + u"JPBA B2; RSBB TRUE, B1; LEAA; "_s + first + u"LPAA; "_s, true},
                  {asksBoth + first + firstEnds + second + secondEnds, false},
                  {asksBoth + first + second + firstEnds + secondEnds, false},
                  {asksBoth + firstEnds + first + second + secondEnds, false},
@@ -546,6 +547,25 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
         EXPECT_EQ(eeprom.bytes[6] == 'c' && (!drawn.contains(second) || eeprom.bytes[7] == 'd')
                       && (!drawn.contains(third) || eeprom.bytes[8] == 'd'),
                   !isLost);
+    }
+}
+
+/// What works for one turn is over when the end of a transfer comes.
+TEST(I2cFirmware, ALookThatComesTooEarlyIsTold) {
+    const QString saves = u"WRBWKKM B1, F, 1, [EEPROM_24XX], 6; "_s, ends = u"RSBB B2, B1; "_s;
+    for (const auto &[drawn, isTold] :
+         {std::pair(u"JPBA [1 SEG.]; "_s + saves + ends + u"LPAA"_s, true),
+          {saves + u"JPBA [ARRANQUE]; "_s + ends + u"LPAA"_s, true},
+          {u"LLBM [1 SEG.], RUTINA"_s, true},
+          {u"JPBA B3; "_s + saves + ends + u"LPAA"_s, false},
+          {u"LLBM B3, RUTINA"_s, false}}) {
+        SCOPED_TRACE(drawn);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
+        program.set(5, row::flags, u"LEIDO"_s);
+        program.draw(u"LLBM TRUE, I2CDEVICE; "_s + drawn);
+        program.draw((saves + ends).chopped(2), segment::routines);
+        onBus(program);
+        EXPECT_EQ(!findLostTransfer(program.bench.workbench.build).isEmpty(), isTold);
     }
 }
 
@@ -752,6 +772,24 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "\xFF-",
          {4},
          0b10000},
+        {u"JPBA [1 SEG.]; JPBA B4; WRWKKM G, 1, [EEPROM_24XX], 51; LPAA; LPAA; "_s + saves
+             + u"RSBB B2, B0; RSBB B2, B4; "_s,
+         "\xFF-",
+         {4},
+         0b10000},
+        {u"JPBA B3; WRBWKKM B4"_s + second + u"RSBB B2, B3; LPAA; "_s + saves
+             + u"RSBB B2, B0; RSBB B2, B4; "_s,
+         "\xFF"
+         "B",
+         {3, 4},
+         0b10000},
+        {u"ANBBB B0, B4, BIT + WRBWKKM BIT"_s + first + savesOther
+             + u"RSBB B2, B0; RSBB B2, B3; "_s,
+         "AB",
+         {0, 3, 4},
+         0b10000},
+        {u"LTFKB [I2C_CONTROL], 128, B4; ANBBB B4, B0, B4; WRBWKKM B4"_s + first
+         + u"RSBB B2, B0; "_s + savesOther + u"RSBB B2, B3; "_s},
         {u"LLBM B4, RUTINA; "_s + saves + u"RSBB B2, B0; RSBB B2, B4; "_s,
          "\xFF"
          "B",
