@@ -264,6 +264,12 @@ TEST(MisusedValues, ATextEndsWithAZero) {
                                     {u"ESWWB L1, CLAVE, B1; WRFKM L1, 4, CLAVE"_s, 0}});
 }
 
+TEST(MisusedValues, TheIndexIsLoadedWhereItIsUsed) {
+    expectRemarks(findUnloadedIndex, {{u"MKKF 1, F2; MXFF {{:T:},X}, F3"_s, 2},
+                                      {u"MVFF X, F3"_s, 1},
+                                      {u"MVBFF B1, F2, X; MXBFF B1, {{:T:},X}, F3"_s, 0}});
+}
+
 TEST(MisusedValues, TheLastResultIsTheOneThatIsSeen) {
     expectRemarks(
         findReplacedResult,

@@ -17,7 +17,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findOrderedInput,    findDrivenInput,      findEmptyRoutine,     findRepeatedKey,
         findUnendedText,     findIdleRoutine,      findEmptyStart,       findOverwrittenPlace,
         findUncountedState,  findUntakenResult,    findContestedOutput,  findInterruptedRoutine,
-        findMissedStart,     findLostTransfer,     findClearedPulse};
+        findMissedStart,     findLostTransfer,     findClearedPulse,     findUnloadedIndex};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -143,6 +143,9 @@ QList<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
 /// A block compares the text of an array that has no 0 behind it, and goes on in what follows.
 QList<BuildRemark> findUnendedText(const ProgramSurvey &survey);
 
+/// A block of a task or a state goes by the index register, and none there loads it.
+QList<BuildRemark> findUnloadedIndex(const ProgramSurvey &survey);
+
 /// A block of bytes writes the high byte of a timer's register, which then waits for the low one:
 /// the pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low
 /// byte is written before the high one. Who only reads the high byte of a counter or a capture
