@@ -36,9 +36,13 @@ bool OneTurnBits::has(const QString &name, int depth) const {
 bool OneTurnBits::areMadeBy(int row, int depth) const {
     static const QStringList makers = u"FL FC RT PL"_s.split(u' ');
     const QString operation = operationOf(m_context.programa, row);
-    const auto hasOperand = [&](int index) {
-        return has(m_context.programa.Main(Programa61::OperandValue + index, row), depth);
+    const auto takesOne = [&](int index) {
+        constexpr int firstKind = 3; // "ANBC"
+        return mid(m_context.programa.Main(Programa61::Instruction, row), firstKind + index, 1)
+                   == u"B"
+               && has(m_context.programa.Main(Programa61::OperandValue + index, row), depth);
     };
-    return makers.contains(operation) || (operation == u"MB" && hasOperand(0))
-           || (operation == u"AN" && (hasOperand(0) || hasOperand(1)));
+    return makers.contains(operation) || (operation == u"MB" && takesOne(0))
+           || (operation == u"AN" && (takesOne(0) || takesOne(1)))
+           || (operation == u"OR" && takesOne(0) && takesOne(1));
 }

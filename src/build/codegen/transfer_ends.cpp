@@ -51,7 +51,11 @@ public:
                 return MeantTransfers(around, m_sheet, m_untilEnd).find();
         if (m_nearest)
             return lastOf(nearestOnes());
-        return m_sheet.requests.size() == 1 ? m_sheet.requests.first().transfers : QList<int>();
+        // Below, one may wait until the flag is cleared here.
+        return m_sheet.requests.size() == 1
+                       && m_sheet.requests.first().conditions.contains(m_untilEnd)
+                   ? m_sheet.requests.first().transfers
+                   : QList<int>();
     }
 
 private:
@@ -202,9 +206,40 @@ private:
     QHash<int, QString> m_bits; ///< by the rows of the transfers
 };
 
+/// Where blocks below one transfer also speak of others, only those are sure that end what a
+/// transfer is asked for by. Answers the rows of the rest.
+QList<int> doubtfulLooks(const TransferSheet &sheet,
+                         const QList<std::pair<FlagLook, QList<int>>> &meanings) {
+    const auto above = [&](const FlagLook &look) {
+        const TransferRequest *nearest = nullptr;
+        for (const TransferRequest &request : sheet.requests)
+            if (request.row < look.row)
+                nearest = &request;
+        return nearest && !nearest->goesOn() ? nearest : nullptr;
+    };
+    QSet<int> mixed; // the rows of those transfers
+    for (const auto &[look, meant] : meanings)
+        if (const TransferRequest *nearest = above(look);
+            nearest && !meant.isEmpty() && !meant.contains(nearest->transfers.first()))
+            mixed += nearest->row;
+    QList<int> rows;
+    for (const auto &[look, meant] : meanings) {
+        const TransferRequest *nearest = above(look);
+        const auto isSure = [&look, &meant](const TransferRequest &request) {
+            return meant.contains(request.transfers.first()) && haveCommon(request.asks, look.ends);
+        };
+        if (nearest && mixed.contains(nearest->row) && std::ranges::none_of(sheet.requests, isSure))
+            rows += look.row;
+    }
+    return rows;
+}
+
 void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag, EndBits &bits) {
     const Programa61 &programa = context.programa;
     const TransferReader reader(context, flag);
+    int count = 0;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        count += reader.isTransfer(row);
     const QString untilEnd = u'C' + flag;
     QList<std::pair<FlagLook, QList<int>>> meanings;
     QSet<int> users; // transfers, but one for all states of a sequence
@@ -220,24 +255,36 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
             for (const QStringList &each : request.wishes)
                 wishes += each;
             all += QSet(request.transfers.cbegin(), request.transfers.cend());
+            if (request.waitsForBus && request.hasPlaces && !request.asks.isEmpty())
+                context.prepared.doubledWishes.insert(request.row, request.asks.first().sliced(1));
             if (request.conditions.contains(untilEnd))
                 workUntilEnd += QSet(request.transfers.cbegin(), request.transfers.cend());
         }
+        const qsizetype before = meanings.size();
         for (const FlagLook &look : sheet.looks) {
             // A turn of the blocks may pass before an interrupt looks.
             const QList<int> meant = someAreInterrupts(runners)
                                          ? QList<int>()
                                          : MeantTransfers(look, sheet, untilEnd).find();
-            if (look.isPulsed && !meant.isEmpty())
+            const auto beginsAgain = [&](const TransferRequest &request) {
+                return request.conditions.isEmpty() || haveCommon(request.asks, look.ends);
+            };
+            if (look.isPulsed && !meant.isEmpty()
+                && (count > 1 || std::ranges::any_of(sheet.requests, beginsAgain)))
                 context.prepared.missedEnds.insert(look.row, flag);
             isWrittenElsewhere |= look.writes && meant.isEmpty();
             meanings += {look, meant};
         }
+        for (const int row : doubtfulLooks(sheet, meanings.sliced(before)))
+            context.prepared.doubtfulEnds.insert(row, flag);
     }
 
     // Who waits for a single one goes first.
     std::ranges::stable_sort(meanings, {}, [](const auto &each) { return each.second.size(); });
     for (const auto &[look, meant] : std::as_const(meanings)) {
+        // The flag of a single one stays on until it begins again: somebody may go by that.
+        if (count < 2 && !isWrittenElsewhere && !look.actsOnce)
+            continue;
         const bool stays = workUntilEnd.intersects(QSet(meant.cbegin(), meant.cend()));
         // Somebody may let them work by the flag itself.
         const QString bit =
@@ -264,6 +311,8 @@ void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
     context.prepared.ownEnds.clear();
     context.prepared.sharedEnds.clear();
     context.prepared.missedEnds.clear();
+    context.prepared.doubledWishes.clear();
+    context.prepared.doubtfulEnds.clear();
     EndBits bits;
     if (!writing.isEmpty())
         markEnds(context, flow, writing, bits);

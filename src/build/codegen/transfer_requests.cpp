@@ -3,6 +3,7 @@
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "model/program/wires.h"
@@ -20,11 +21,6 @@ namespace {
 QStringList commonOf(QStringList names, const QStringList &others) {
     names.removeIf([&](const QString &name) { return !others.contains(name); });
     return names;
-}
-
-QStringList closestOf(const QList<QStringList> &wishes) {
-    const auto closest = std::ranges::find_if_not(wishes, &QStringList::isEmpty);
-    return closest == wishes.end() ? QStringList() : *closest;
 }
 
 } // namespace
@@ -45,8 +41,10 @@ struct TransferReader::Branch {
 };
 
 bool TransferRequest::worksWhenever(const TransferRequest &other) const {
-    return std::ranges::all_of(
-        conditions, [&](const QString &condition) { return other.conditions.contains(condition); });
+    return (giver == 0 || giver == other.giver)
+           && std::ranges::all_of(conditions, [&](const QString &condition) {
+                  return other.conditions.contains(condition);
+              });
 }
 
 bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
@@ -89,8 +87,10 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
       m_pulses(context) {
     for (int row = 1; row <= m_programa.Cantidadmain(); ++row)
         for (const QString &name : namesIn(row, true))
-            if (!isWire(name.sliced(1)))
+            if (!isWire(name.sliced(1))) {
                 m_sources[name.sliced(1)] += namesIn(row, false);
+                m_writers[name] += row;
+            }
 }
 
 QStringList TransferReader::namesIn(int row, bool areWritten) const {
@@ -128,7 +128,8 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         nesting.goOn(m_programa, row);
         branches.resize(nesting.branches.size());
         if (nesting.branches.size() > depthBefore)
-            branches.last() = {row, conditionOf(row), wishesOf(row), 0, waitsForPulse(row)};
+            branches.last() = {row, conditionOf(row), withCauses(wishesOf(row), row), 0,
+                               waitsForPulse(row)};
         else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty())
             branches.last().turnOver();
         else if (nesting.branches.endsWith(row)) { // an item of a selector
@@ -136,11 +137,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             if (branches.last().firstItem == 0)
                 branches.last().firstItem = row;
         }
-        if (!branches.isEmpty() && endsBranch(row, branches.last())) {
-            branches.last().isPulsed = true;
-            for (TransferRequest &request : sheet.requests)
-                request.isPulsed |= request.openers.contains(branches.last().opener);
-        }
+        readSetting(row, branches, sheet.settings);
         const qsizetype looksBefore = sheet.looks.size();
         readLook(row, branches, sheet.looks);
         if (sheet.looks.size() > looksBefore && !sheet.requests.isEmpty())
@@ -152,6 +149,8 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             sheet.requests += request;
         }
     }
+    for (TransferRequest &request : sheet.requests)
+        request.isPulsed |= sheet.endsAnyOf(request.allOf);
     readAsks(sheet);
     if (runsOnPulses(segment))
         for (FlagLook &look : sheet.looks)
@@ -191,13 +190,29 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
     const bool canAsk = !senseOfTransfer(m_programa, asking).isNull();
     if (canAsk && operand(asking, 0) != u"[VERDADERO]") {
         request.conditions += conditionOf(asking);
-        request.wishes += wishesOf(asking);
-        request.needsAll = needsAll(asking);
+        request.giver = writerAbove(request.conditions.last(), asking);
+        request.wishes += withCauses(wishesOf(asking), asking);
+        request.needsAll = needsAll(asking) || request.wishes.last() != wishesOf(asking);
     } else {
         request.wishes += QStringList();
     }
     for (const Branch &branch : branches | std::views::reverse)
         request.wishes += branch.wishes;
+    request.allOf = request.conditions;
+    if (canAsk && needsAll(asking))
+        request.allOf += wishesOf(asking);
+    for (const Branch &branch : branches) {
+        if (needsAll(branch.opener))
+            request.allOf += branch.wishes;
+        if (isWire(operand(branch.opener, 0))
+            && isComparison(operationOf(m_programa, branch.opener - 1)))
+            request.allOf += namesIn(branch.opener - 1, false);
+    }
+    QStringList inputs;
+    request.allOf = withCauses(request.allOf, request.row, &inputs) + inputs;
+    request.waitsForBus = std::ranges::any_of(request.allOf, [&](const QString &name) {
+        return Aliastoreal(m_context.prepared.aliases, name.sliced(1)).text == u"I2CCTL_";
+    });
     request.isPulsed |=
         (canAsk && waitsForPulse(asking)) || std::ranges::any_of(branches, &Branch::isPulsed);
 
@@ -221,14 +236,10 @@ QString TransferReader::conditionOf(int row) const {
 }
 
 QStringList TransferReader::wishesOf(int row) const {
-    QStringList wishes;
     if (!senseOfTransfer(m_programa, row).isNull() && !isLinked(m_programa, row)
-        && !isWire(operand(row, 0))) {
-        wishes += conditionOf(row);
-        row = jointOf(wishes.first(), row);
-        if (row == 0)
-            return wishes;
-    }
+        && !isWire(operand(row, 0)))
+        return {conditionOf(row)};
+    QStringList wishes;
     for (int other = lineOf(row); other <= row; ++other)
         for (const int index : {0, 1}) {
             constexpr int firstKind = 3; // "ANBC"
@@ -265,10 +276,17 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
     own.writes = own.changes.contains(u'B' + m_flag);
     for (const Branch &branch : branches) {
         own.conditions += branch.condition;
-        own.isPulsed |= branch.isPulsed && std::ranges::none_of(looks, [&](const FlagLook &look) {
-                            return look.row == branch.opener;
-                        });
+        const auto isOpener = [&](const FlagLook &look) { return look.row == branch.opener; };
+        own.isPulsed |=
+            branch.isPulsed && branch.opener != row && std::ranges::none_of(looks, isOpener);
     }
+    static const QStringList acts = u"RS ST AD SB CE"_s.split(u' ');
+    const QString operation = operationOf(m_programa, row);
+    own.actsOnce = acts.contains(operation) || operation == u"JP"; // unless others decide in there
+    const bool isAlways =
+        senseOfTransfer(m_programa, row).isNull() || operand(row, 0) == u"[VERDADERO]";
+    for (FlagLook &look : looks)
+        look.actsOnce &= isAlways || !whileTrue.contains(look.row);
     const bool isWired = isWire(operand(row, 0));
     for (FlagLook &look : looks)
         if (whileTrue.contains(look.row) || (isWired && lineOf(row) == lineOf(look.row))) {
@@ -283,12 +301,72 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
         }
 }
 
-int TransferReader::jointOf(const QString &wish, int row) const {
-    for (int before = lineOf(row) - 1;
-         before > 0 && segmentOfRow(m_programa, before) == segmentOfRow(m_programa, row); --before)
-        if (wish.startsWith(u'B') && namesIn(before, true).contains(wish))
-            return operationOf(m_programa, before) == u"AN" ? before : 0;
-    return 0;
+QStringList TransferReader::withCauses(QStringList wishes, int row, QStringList *inputs) const {
+    constexpr int firstKind = 3; // "ANBC"
+    constexpr qsizetype most = 16;
+    QList<int> rows(wishes.size(), row); // before which they are looked for
+    for (qsizetype place = 0; place < std::min(wishes.size(), most); ++place) {
+        const int writer = writerAbove(wishes[place], rows[place]);
+        if (writer == 0)
+            continue;
+        const QString operation = operationOf(m_programa, writer);
+        if (inputs && isComparison(operation))
+            *inputs += namesIn(writer, false);
+        const int causes = operation == u"AN"                         ? 2
+                           : operation == u"MB" || operation == u"ND" ? 1
+                                                                      : 0;
+        for (int index = 0; index < causes; ++index)
+            if (!isWire(operand(writer, index))) {
+                wishes +=
+                    mid(m_programa.Main(Programa61::Instruction, writer), firstKind + index, 1)
+                    + operand(writer, index);
+                rows += writer;
+            }
+    }
+    return wishes;
+}
+
+int TransferReader::writerAbove(const QString &wish, int row) const {
+    const QList<int> writers = m_writers.value(wish);
+    const auto behind = std::ranges::lower_bound(writers, lineOf(row));
+    if (!wish.startsWith(u'B') || behind == writers.begin())
+        return 0;
+    const int writer = *std::prev(behind);
+    if (!isInSegment(m_programa, writer, segmentOfRow(m_programa, row)))
+        return 0;
+    return operationOf(m_programa, writer) == u"MB" && isWire(operand(writer, 0))
+               ? writer - 1 // in its line
+               : writer;
+}
+
+void TransferReader::readSetting(int row, const QList<Branch> &branches,
+                                 QList<SettingBlock> &settings) const {
+    const QString operation = operationOf(m_programa, row);
+    if (operation != u"MK" && operation != u"RS" && operation != u"ST")
+        return;
+    SettingBlock setting;
+    for (const Branch &branch : branches)
+        setting.conditions += branch.condition;
+    if (!senseOfTransfer(m_programa, row).isNull() && operand(row, 0) != u"[VERDADERO]")
+        setting.conditions += conditionOf(row);
+    setting.written = namesIn(row, true);
+    settings += setting;
+}
+
+bool TransferSheet::endsAnyOf(const QStringList &conditions) const {
+    return std::ranges::any_of(settings, [&](const SettingBlock &setting) {
+        return std::ranges::all_of(setting.conditions,
+                                   [&](const auto &each) { return conditions.contains(each); })
+               && !commonOf(setting.written, conditions).isEmpty();
+    });
+}
+
+QStringList TransferReader::closestOf(const QList<QStringList> &wishes) const {
+    const auto asks = [this](const QString &wish) { return m_sources.contains(wish.sliced(1)); };
+    for (const QStringList &each : wishes)
+        if (std::ranges::any_of(each, asks))
+            return each;
+    return {};
 }
 
 void TransferReader::readAsks(TransferSheet &sheet) const {
@@ -329,46 +407,39 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
 bool TransferReader::needsAll(int row) const {
     if (!senseOfTransfer(m_programa, row).isNull() && !isLinked(m_programa, row)
         && !isWire(operand(row, 0)))
-        return jointOf(conditionOf(row), row) > 0;
-    for (int other = lineOf(row); other < row; ++other)
-        if (operationOf(m_programa, other) == u"AN")
+        return false;
+    for (int other = lineOf(row); other <= row; ++other)
+        if (const QString operation = operationOf(m_programa, other);
+            operation == u"LA" || (operation == u"AN" && other < row))
             return true;
     return false;
 }
 
-bool TransferReader::endsBranch(int row, const Branch &branch) const {
-    const QString operation = operationOf(m_programa, row);
-    const bool isAlways = operation == u"MK" ? senseOfTransfer(m_programa, row).isNull()
-                                             : (operation == u"RS" || operation == u"ST")
-                                                   && operand(row, 0) == u"[VERDADERO]";
-    const QStringList sources = sourcesOf(branch.wishes);
-    return isAlways && row != branch.opener
-           && std::ranges::any_of(namesIn(row, true), [&](const QString &name) {
-                  return sources.contains(name) || branch.wishes.contains(name);
-              });
-}
-
 bool TransferReader::waitsForPulse(int row) const {
-    for (int before = lineOf(row); before < row; ++before)
-        if (m_pulses.areMadeBy(before))
-            return true;
-    return std::ranges::any_of(wishesOf(row), [&](const QString &wish) {
+    const QStringList wishes = wishesOf(row);
+    const auto isPulse = [&](const QString &wish) {
         return wish.startsWith(u'B') && m_pulses.has(wish.sliced(1));
-    });
+    };
+    if (isWire(operand(row, 0)) && m_pulses.areMadeBy(std::max(lineOf(row), row - 1)))
+        return true;
+    return needsAll(row) ? std::ranges::any_of(wishes, isPulse)
+                         : !wishes.isEmpty() && std::ranges::all_of(wishes, isPulse);
 }
 
-bool TransferReader::runsOnPulses(int segment) const {
+bool TransferReader::runsOnPulses(int segment, int depth) const {
+    constexpr int deepest = 8;
     bool isCalled = false;
     for (const SegmentCall &call : m_calls)
         if (call.to == segment) {
             isCalled = true;
+            const int caller = segmentOfRow(m_programa, call.row);
             Nesting nesting;
-            for (const int row : blocksIn(m_programa, segmentOfRow(m_programa, call.row)))
+            for (const int row : blocksIn(m_programa, caller))
                 if (row < call.row)
                     nesting.goOn(m_programa, row);
-            if (!waitsForPulse(call.row) && std::ranges::none_of(nesting.branches, [this](int row) {
-                    return waitsForPulse(row);
-                }))
+            const auto waits = [this](int row) { return waitsForPulse(row); };
+            if (!waits(call.row) && std::ranges::none_of(nesting.branches, waits)
+                && (depth == deepest || !runsOnPulses(caller, depth + 1)))
                 return false;
         }
     return isCalled;

@@ -20,12 +20,15 @@ struct TransferRequest {
     bool readsTime = false;
     bool isOlder = false;       ///< its wish than the state: other sheets alone write that
     bool isPulsed = false;      ///< it works for one turn, whatever lets it work
+    bool waitsForBus = false;   ///< until that is free
     bool isSeen = false;        ///< a block right below it, or in its routine, looks at the flag
     bool isAskedInside = false; ///< a routine, in which something else lets it work
     bool needsAll = false;      ///< of its own conditions
+    int giver = 0;              ///< the block that has worked its own condition out
     /// What lets it work: its own conditions, and those of the branches, the closest ones first.
     QList<QStringList> wishes = {};
-    QStringList asks = {};                    ///< those that end with it; the others only allow it
+    QStringList asks = {};  ///< those that end with it; the others only allow it
+    QStringList allOf = {}; ///< what is on whenever it works, and what that is worked out from
     QHash<QString, QStringList> sources = {}; ///< what each of all these is worked out from
     QList<int> openers = {};                  ///< of the branches around it
 
@@ -44,14 +47,24 @@ struct FlagLook {
     bool writes = false;         ///< the flag
     bool endsState = false;      ///< by it
     bool isPulsed = false;       ///< it works for one turn, in which no transfer has yet ended
+    bool actsOnce = false;       ///< for each end; others go by the flag as long as it stays
     QStringList conditions = {}; ///< of all branches around it
     QStringList changes = {};    ///< what blocks write when the flag says so
     QStringList ends = {};       ///< the conditions that no longer hold when the flag says so
 };
 
+/// A block that gives something another value whenever it works.
+struct SettingBlock {
+    QStringList conditions, written;
+};
+
 struct TransferSheet {
     QList<TransferRequest> requests;
     QList<FlagLook> looks;
+    QList<SettingBlock> settings;
+
+    /// Whoever works under these ends one of them.
+    bool endsAnyOf(const QStringList &conditions) const;
 };
 
 /// With the end of which all of these are done, the last one first. Those above it matter as far as
@@ -63,12 +76,12 @@ class TransferReader {
 public:
     TransferReader(const BuildContext &context, const QString &flag);
 
+    bool isTransfer(int row) const;
     TransferSheet read(int segment, int depthOfCall = 0) const;
 
 private:
     struct Branch;
 
-    bool isTransfer(int row) const;
     QString operand(int row, int index) const {
         return m_programa.Main(Programa61::OperandValue + index, row);
     }
@@ -78,12 +91,13 @@ private:
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
     bool needsAll(int row) const; ///< of them
+    /// With those that are on whenever these are, as the blocks above work them out, and the
+    /// numbers that decide over them.
+    QStringList withCauses(QStringList wishes, int row, QStringList *inputs = nullptr) const;
     /// It works for one turn.
     bool waitsForPulse(int row) const;
     /// Whoever calls it does so for one turn.
-    bool runsOnPulses(int segment) const;
-    /// Whoever comes to the block no longer finds what the branch waits for.
-    bool endsBranch(int row, const Branch &branch) const;
+    bool runsOnPulses(int segment, int depth = 0) const;
     /// What the block writes, or reads: "BLISTO" for a boolean, "NTOTAL" for a number.
     QStringList namesIn(int row, bool areWritten) const;
     /// The names, and those that they are worked out from.
@@ -97,8 +111,11 @@ private:
     void readDevice(TransferRequest &request) const;
     void readWishes(TransferRequest &request, const QList<Branch> &branches) const;
     void readAsks(TransferSheet &sheet) const;
-    /// The block that joins others in that name, as it is there.
-    int jointOf(const QString &wish, int row) const;
+    /// The first ones with something that a block gives: an input alone asks for nothing.
+    QStringList closestOf(const QList<QStringList> &wishes) const;
+    /// The last block that writes it before that row; 0: none in its sheet.
+    int writerAbove(const QString &wish, int row) const;
+    void readSetting(int row, const QList<Branch> &branches, QList<SettingBlock> &settings) const;
 
     const BuildContext &m_context;
     const Programa61 &m_programa;
@@ -106,6 +123,7 @@ private:
     const QList<SegmentCall> m_calls;
     const OneTurnBits m_pulses;
     QHash<QString, QStringList> m_sources; ///< of what blocks write: the names that they read
+    QHash<QString, QList<int>> m_writers;  ///< the rows of those blocks, with the kind
 };
 
 /// Of a transfer or a call: 'B' or 'C' when it only works while its first operand is on, or off.

@@ -370,6 +370,16 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
             "Trabaja con el Final de Otra. Póngalo Justo Debajo de la Suya, Como Dice la Ayuda del "
             "Bus I2C"_s.arg(flag),
             row};
+    for (const auto &[row, flag] : survey.prepared.doubtfulEnds.asKeyValueRange())
+        remarks += BuildRemark{
+            u"Este Dispositivo no Está Justo Debajo de su Transferencia: %1 Puede Hablar de Otra. "
+            "Póngalo Ahí, Como Dice la Ayuda del Bus I2C"_s.arg(flag),
+            row};
+    for (const auto &[row, wish] : survey.prepared.doubledWishes.asKeyValueRange())
+        remarks += BuildRemark{
+            u"Este Dispositivo Trabaja Dos Veces: al Terminar Halla Libre el Bus, y %1 Aún Vale 1. "
+            "Borre %1 al Empezar, Como el Ejemplo 10_Esclavo_Modbus"_s.arg(wish),
+            row};
     for (const auto &[row, flag] : survey.prepared.missedEnds.asKeyValueRange())
         remarks += BuildRemark{
             u"Este Dispositivo Trabaja una Sola Vuelta, y %1 Llega Después: No lo Ve. Póngalo, con "

@@ -550,13 +550,36 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
     }
 }
 
-/// What works for one turn is over when the end of a transfer comes.
-TEST(I2cFirmware, ALookThatComesTooEarlyIsTold) {
-    const QString saves = u"WRBWKKM B1, F, 1, [EEPROM_24XX], 6; "_s, ends = u"RSBB B2, B1; "_s;
+/// The flag of the only transfer stays on for who goes by it, and acts once.
+TEST(I2cFirmware, TheOnlyTransferActsOnce) {
+    HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
+    program.set(5, row::flags, u"B4"_s);
+    program.set(6, row::flags, u"LEIDO"_s);
+    program.draw(u"LLBM TRUE, I2CDEVICE; WRBWKKM [ARRANQUE], F, 1, [EEPROM_24XX], 6; "
+                 "STBB B2, B3; JPBA B2; STBB B0, B4; LPAA"_s);
+    TestChip chip = onBus(program);
+    const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+    const QString bits = program.label(u"BITS"_s);
+    chip.run(200ms);
+    EXPECT_EQ(chip.byte(bits) & 0b11010, 0b01000);
+    chip.write(bits, QByteArray(1, char(chip.byte(bits) & 0b00100)));
+    setBit(chip, 0, bits);
+    chip.run(100ms);
+    EXPECT_EQ(chip.byte(bits) & 0b11010, 0b10000);
+}
+
+/// What works for one turn is over when the end of a transfer comes. Below another one, the flag
+/// may speak of that.
+TEST(I2cFirmware, ALookInTheWrongPlaceIsTold) {
+    const QString saves = u"WRBWKKM B1, F, 1, [EEPROM_24XX], 6; "_s, ends = u"RSBB B2, B1; "_s,
+                  savesOther = u"WRBWKKM B3, G, 1, [EEPROM_24XX], 7; "_s,
+                  counts = u"ADBFKF B2, COPIA, 1, COPIA"_s;
     for (const auto &[drawn, isTold] :
          {std::pair(u"JPBA [1 SEG.]; "_s + saves + ends + u"LPAA"_s, true),
           {saves + u"JPBA [ARRANQUE]; "_s + ends + u"LPAA"_s, true},
           {u"LLBM [1 SEG.], RUTINA"_s, true},
+          {saves + savesOther + ends + counts, true},
+          {saves + ends + savesOther + counts, false},
           {u"JPBA B3; "_s + saves + ends + u"LPAA"_s, false},
           {u"LLBM B3, RUTINA"_s, false}}) {
         SCOPED_TRACE(drawn);
@@ -788,6 +811,16 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "AB",
          {0, 3, 4},
          0b10000},
+        {u"JPBA B0; WRBWKKM B4"_s + first + u"LPAA; "_s + savesOther
+             + u"RSBB B2, B0; RSBB B2, B3; "_s,
+         "AB",
+         {0, 3, 4},
+         0b10000},
+        {u"JPBA B0; JPBA B4; RSBB TRUE, B0; WRWKKM F, 1, [EEPROM_24XX], 50; LPAA; LPAA; "_s
+             + savesOther + u"RSBB B2, B3; RSBB B2, B4; "_s,
+         "A\xFF",
+         {0, 4},
+         0b10000},
         {u"LTFKB [I2C_CONTROL], 128, B4; ANBBB B4, B0, B4; WRBWKKM B4"_s + first
          + u"RSBB B2, B0; "_s + savesOther + u"RSBB B2, B3; "_s},
         {u"LLBM B4, RUTINA; "_s + saves + u"RSBB B2, B0; RSBB B2, B4; "_s,
@@ -853,7 +886,9 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         program.draw(u"LLBM TRUE, ANOTA"_s, segment::routines + 2);
         program.programa.Tarea = segment::initialization; // the sheet in view
         TestChip chip = onBus(program);
-        EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
+        // Who waits for a free bus begins again before the wish is cleared.
+        EXPECT_EQ(findLostTransfer(program.bench.workbench.build).isEmpty(),
+                  !drawn.contains(u"[I2C_CONTROL]"));
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         const gp32::I2cExpander expander(chip.pin("A2"), chip.pin("A3"));
         chip.run(100ms);
