@@ -267,6 +267,7 @@ TEST(MisusedValues, ATextEndsWithAZero) {
 TEST(MisusedValues, TheIndexIsLoadedWhereItIsUsed) {
     expectRemarks(findUnloadedIndex, {{u"MKKF 1, F2; MXFF {{:T:},X}, F3"_s, 2},
                                       {u"MVFF X, F3"_s, 1},
+                                      {u"MVWW W1, [[D]]; MXFF {{:T:},X}, F3"_s, 0},
                                       {u"MVBFF B1, F2, X; MXBFF B1, {{:T:},X}, F3"_s, 0}});
 }
 

@@ -1,5 +1,6 @@
 #include "build/codegen/transfer_ends.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/codegen/transfer_requests.h"
 #include "platform/numbers.h"
 
@@ -113,7 +114,8 @@ private:
         meant.removeIf([&](const TransferRequest &request) {
             if (request.row == m_nearest->row)
                 return false;
-            const bool isAwaited = m_look.endsState && request.saves && request.isOlder;
+            const bool isAwaited =
+                m_look.endsState && request.saves && request.isOlder && !request.isPulsed;
             return !isAbove(request) || !isOpen(request) || !isInBranch(request)
                    || request.hasPlaces != m_nearest->hasPlaces
                    || (request.readsTime && !m_nearest->readsTime)
@@ -245,7 +247,8 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
     QSet<int> users; // transfers, but one for all states of a sequence
     QStringList wishes;
     QSet<int> all, workUntilEnd;
-    bool isWrittenElsewhere = false;
+    bool isWrittenElsewhere = false, isWritten = false;
+    QSet<int> wishEnds; // the looks that end what a transfer is asked for by
     for (int segment = 0; segment < segment::count; ++segment) {
         const Runners runners = flow[std::size_t(segment)];
         const TransferSheet sheet = runners == 0 ? TransferSheet() : reader.read(segment);
@@ -273,6 +276,11 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
                 && (count > 1 || std::ranges::any_of(sheet.requests, beginsAgain)))
                 context.prepared.missedEnds.insert(look.row, flag);
             isWrittenElsewhere |= look.writes && meant.isEmpty();
+            isWritten |= look.writes;
+            if (std::ranges::any_of(sheet.requests, [&](const TransferRequest &request) {
+                    return haveCommon(request.asks, look.ends);
+                }))
+                wishEnds += look.row;
             meanings += {look, meant};
         }
         for (const int row : doubtfulLooks(sheet, meanings.sliced(before)))
@@ -282,8 +290,12 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
     // Who waits for a single one goes first.
     std::ranges::stable_sort(meanings, {}, [](const auto &each) { return each.second.size(); });
     for (const auto &[look, meant] : std::as_const(meanings)) {
-        // The flag of a single one stays on until it begins again: somebody may go by that.
-        if (count < 2 && !isWrittenElsewhere && !look.actsOnce)
+        // The flag of a single one stays on until it begins again: somebody may go by that. But
+        // another block could not switch back what it switches.
+        const QString operation = operationOf(programa, look.row);
+        const bool switches = !isWritten && (operation == u"RS" || operation == u"ST");
+        if (count < 2 && !switches && !wishEnds.contains(look.row)
+            && !(look.endsState && isWrittenElsewhere))
             continue;
         const bool stays = workUntilEnd.intersects(QSet(meant.cbegin(), meant.cend()));
         // Somebody may let them work by the flag itself.
@@ -291,7 +303,8 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
             meant.isEmpty() || (stays && isWrittenElsewhere) ? QString() : bits.of(meant, stays);
         const bool mayBeAnother =
             meant.isEmpty() ? users.size() > 1 : QSet(meant.cbegin(), meant.cend()) != all;
-        if (bit.isEmpty() && mayBeAnother && (look.endsState || haveCommon(look.ends, wishes)))
+        if (count > 1 && bit.isEmpty() && mayBeAnother
+            && (look.endsState || haveCommon(look.ends, wishes)))
             context.prepared.sharedEnds.insert(look.row, flag);
         for (int index = 0; index < Programa61::operandCount && !bit.isEmpty(); ++index)
             if (programa.Main(Programa61::OperandValue + index, look.row) == flag)

@@ -128,7 +128,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         nesting.goOn(m_programa, row);
         branches.resize(nesting.branches.size());
         if (nesting.branches.size() > depthBefore)
-            branches.last() = {row, conditionOf(row), withCauses(wishesOf(row), row), 0,
+            branches.last() = {row, conditionOf(row), causesOf(wishesOf(row), row).names, 0,
                                waitsForPulse(row)};
         else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty())
             branches.last().turnOver();
@@ -191,7 +191,7 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
     if (canAsk && operand(asking, 0) != u"[VERDADERO]") {
         request.conditions += conditionOf(asking);
         request.giver = writerAbove(request.conditions.last(), asking);
-        request.wishes += withCauses(wishesOf(asking), asking);
+        request.wishes += causesOf(wishesOf(asking), asking).names;
         request.needsAll = needsAll(asking) || request.wishes.last() != wishesOf(asking);
     } else {
         request.wishes += QStringList();
@@ -208,8 +208,9 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
             && isComparison(operationOf(m_programa, branch.opener - 1)))
             request.allOf += namesIn(branch.opener - 1, false);
     }
-    QStringList inputs;
-    request.allOf = withCauses(request.allOf, request.row, &inputs) + inputs;
+    const Causes causes = causesOf(request.allOf, request.row);
+    request.allOf = causes.names + causes.inputs;
+    request.isPulsed |= causes.havePulse;
     request.waitsForBus = std::ranges::any_of(request.allOf, [&](const QString &name) {
         return Aliastoreal(m_context.prepared.aliases, name.sliced(1)).text == u"I2CCTL_";
     });
@@ -280,13 +281,6 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
         own.isPulsed |=
             branch.isPulsed && branch.opener != row && std::ranges::none_of(looks, isOpener);
     }
-    static const QStringList acts = u"RS ST AD SB CE"_s.split(u' ');
-    const QString operation = operationOf(m_programa, row);
-    own.actsOnce = acts.contains(operation) || operation == u"JP"; // unless others decide in there
-    const bool isAlways =
-        senseOfTransfer(m_programa, row).isNull() || operand(row, 0) == u"[VERDADERO]";
-    for (FlagLook &look : looks)
-        look.actsOnce &= isAlways || !whileTrue.contains(look.row);
     const bool isWired = isWire(operand(row, 0));
     for (FlagLook &look : looks)
         if (whileTrue.contains(look.row) || (isWired && lineOf(row) == lineOf(look.row))) {
@@ -301,29 +295,35 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
         }
 }
 
-QStringList TransferReader::withCauses(QStringList wishes, int row, QStringList *inputs) const {
+TransferReader::Causes TransferReader::causesOf(const QStringList &names, int row) const {
     constexpr int firstKind = 3; // "ANBC"
     constexpr qsizetype most = 16;
-    QList<int> rows(wishes.size(), row); // before which they are looked for
-    for (qsizetype place = 0; place < std::min(wishes.size(), most); ++place) {
-        const int writer = writerAbove(wishes[place], rows[place]);
+    Causes causes{names, {}};
+    QList<int> writers;
+    for (const QString &name : names)
+        writers += writerAbove(name, row);
+    for (qsizetype place = 0; place < std::min(writers.size(), most); ++place) {
+        const int writer = writers[place];
         if (writer == 0)
             continue;
         const QString operation = operationOf(m_programa, writer);
-        if (inputs && isComparison(operation))
-            *inputs += namesIn(writer, false);
-        const int causes = operation == u"AN"                         ? 2
-                           : operation == u"MB" || operation == u"ND" ? 1
-                                                                      : 0;
-        for (int index = 0; index < causes; ++index)
+        causes.havePulse |= m_pulses.areMadeBy(writer);
+        if (isComparison(operation))
+            causes.inputs += namesIn(writer, false);
+        const int count = operation == u"AN" ? 2 : operation == u"MB" || operation == u"ND" ? 1 : 0;
+        for (int index = 0; index < count; ++index) {
+            const QString name =
+                mid(m_programa.Main(Programa61::Instruction, writer), firstKind + index, 1)
+                + operand(writer, index);
             if (!isWire(operand(writer, index))) {
-                wishes +=
-                    mid(m_programa.Main(Programa61::Instruction, writer), firstKind + index, 1)
-                    + operand(writer, index);
-                rows += writer;
+                causes.names += name;
+                writers += writerAbove(name, writer);
+            } else if (writer > lineOf(writer)) {
+                writers += writer - 1;
             }
+        }
     }
-    return wishes;
+    return causes;
 }
 
 int TransferReader::writerAbove(const QString &wish, int row) const {
@@ -394,7 +394,9 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
             const bool isAskedAround = std::ranges::any_of(request.wishes, [&](const auto &wishes) {
                 return !commonOf(wishes, endedBelow).isEmpty();
             });
-            if (!isAskedAround && !goesOn && !request.isAskedInside)
+            // Whose end is seen below it has nothing to do with others, unless its wish is plain.
+            const bool isPlain = !request.isSeen || request.wishes.first().size() == 1;
+            if (!isAskedAround && !goesOn && !request.isAskedInside && isPlain)
                 request.asks = commonOf(closest, ended);
         }
         if (!request.goesOn()) {

@@ -47,7 +47,6 @@ struct FlagLook {
     bool writes = false;         ///< the flag
     bool endsState = false;      ///< by it
     bool isPulsed = false;       ///< it works for one turn, in which no transfer has yet ended
-    bool actsOnce = false;       ///< for each end; others go by the flag as long as it stays
     QStringList conditions = {}; ///< of all branches around it
     QStringList changes = {};    ///< what blocks write when the flag says so
     QStringList ends = {};       ///< the conditions that no longer hold when the flag says so
@@ -91,9 +90,13 @@ private:
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
     bool needsAll(int row) const; ///< of them
-    /// With those that are on whenever these are, as the blocks above work them out, and the
-    /// numbers that decide over them.
-    QStringList withCauses(QStringList wishes, int row, QStringList *inputs = nullptr) const;
+    struct Causes {
+        QStringList names;      ///< the conditions, and those that are on whenever they are
+        QStringList inputs;     ///< the numbers that decide over them
+        bool havePulse = false; ///< one of them is on for one turn
+    };
+    /// As the blocks above that row work the conditions out.
+    Causes causesOf(const QStringList &names, int row) const;
     /// It works for one turn.
     bool waitsForPulse(int row) const;
     /// Whoever calls it does so for one turn.

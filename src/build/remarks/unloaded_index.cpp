@@ -5,13 +5,14 @@
 #include <algorithm>
 
 QList<BuildRemark> findUnloadedIndex(const ProgramSurvey &survey) {
-    const QString index = u"[[X]]"_s;
+    const QString index = u"[[X]]"_s, withHigh = u"[[D]]"_s; // an integer has both bytes
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets) {
         // A routine or a module may get it from who calls it, and one that is called may load it.
         const auto mayLoad = [&](const ProgramSurvey::Block &block) {
             for (int place = 0; place < block.operands.size(); ++place)
-                if (block.operands[place].startsWith(index)
+                if ((block.operands[place].startsWith(index)
+                     || block.operands[place].startsWith(withHigh))
                     && OperandUse::of(survey.programa, block.row, place).writes)
                     return true;
             return block.operation == u"LL" || block.operation == u"ME";

@@ -550,22 +550,21 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
     }
 }
 
-/// The flag of the only transfer stays on for who goes by it, and acts once.
-TEST(I2cFirmware, TheOnlyTransferActsOnce) {
+/// A machine may work from then on. But what the end has switched on, others switch off.
+TEST(I2cFirmware, TheFlagOfTheOnlyTransferStays) {
     HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
     program.set(5, row::flags, u"B4"_s);
     program.set(6, row::flags, u"LEIDO"_s);
     program.draw(u"LLBM TRUE, I2CDEVICE; WRBWKKM [ARRANQUE], F, 1, [EEPROM_24XX], 6; "
-                 "STBB B2, B3; JPBA B2; STBB B0, B4; LPAA"_s);
+                 "STBB B2, B3; JPBA B2; STBB B0, B4; LPAA; RSBB B0, B3"_s);
     TestChip chip = onBus(program);
     const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
     const QString bits = program.label(u"BITS"_s);
     chip.run(200ms);
-    EXPECT_EQ(chip.byte(bits) & 0b11010, 0b01000);
-    chip.write(bits, QByteArray(1, char(chip.byte(bits) & 0b00100)));
+    EXPECT_EQ(chip.byte(bits) & 0b11100, 0b01100);
     setBit(chip, 0, bits);
     chip.run(100ms);
-    EXPECT_EQ(chip.byte(bits) & 0b11010, 0b10000);
+    EXPECT_EQ(chip.byte(bits) & 0b11100, 0b10100);
 }
 
 /// What works for one turn is over when the end of a transfer comes. Below another one, the flag
