@@ -37,9 +37,7 @@ bool OneTurnBits::areMadeBy(int row, int depth) const {
     static const QStringList makers = u"FL FC RT PL"_s.split(u' ');
     const QString operation = operationOf(m_context.programa, row);
     const auto takesOne = [&](int index) {
-        constexpr int firstKind = 3; // "ANBC"
-        return mid(m_context.programa.Main(Programa61::Instruction, row), firstKind + index, 1)
-                   == u"B"
+        return kindInCode(m_context.programa, row, index) == u"B"
                && has(m_context.programa.Main(Programa61::OperandValue + index, row), depth);
     };
     return makers.contains(operation) || (operation == u"MB" && takesOne(0))

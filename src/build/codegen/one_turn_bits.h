@@ -13,9 +13,11 @@ public:
     bool has(const QString &name, int depth = 0) const;
     /// The block gives its result for one turn.
     bool areMadeBy(int row, int depth = 0) const;
+    /// The rows of the blocks that write the boolean.
+    QList<int> writersOf(const QString &name) const { return m_writers.value(name); }
 
 private:
     const BuildContext &m_context;
     QStringList m_given;                  ///< by the system and by keys
-    QHash<QString, QList<int>> m_writers; ///< the rows of the blocks that write a boolean
+    QHash<QString, QList<int>> m_writers; ///< see writersOf()
 };

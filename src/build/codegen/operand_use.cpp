@@ -78,14 +78,17 @@ bool isForModule(const Programa61 &programa, int row, int index) {
 
 OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
     const QString type = programa.Main(Programa61::OperandType + index, row);
-    const QString inCode =
-        mid(programa.Main(Programa61::Instruction, row), lettersOfOperation + 1 + index, 1);
+    const QString inCode = kindInCode(programa, row, index);
     const bool isIndirect = !inCode.isEmpty() && QStringView(u"fgwvm").contains(inCode);
     const bool writes = type.endsWith(u'Q') || type.endsWith(u'S');
     return {.kind = type.size() > 1 ? type[1] : QChar(),
             .writes = writes && !isIndirect && !isForModule(programa, row, index),
             .isClock = type.endsWith(u'T'),
             .isIndirect = isIndirect};
+}
+
+QString kindInCode(const Programa61 &programa, int row, int index) {
+    return mid(programa.Main(Programa61::Instruction, row), lettersOfOperation + 1 + index, 1);
 }
 
 QString operationOf(const Programa61 &programa, int row) {

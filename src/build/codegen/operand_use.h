@@ -16,6 +16,9 @@ struct OperandUse {
     static OperandUse of(const Programa61 &programa, int row, int index);
 };
 
+/// The letter that an operand has in the block's code, which knows of negations: "C" in "WRCWKKM".
+QString kindInCode(const Programa61 &programa, int row, int index);
+
 /// The two letters that its code begins with, "ST". The forms of a block that stop at a limit are
 /// the operation that they have without it: "SZ" is an "SB", and "JZ" a "JP".
 QString operationOf(const Programa61 &programa, int row);

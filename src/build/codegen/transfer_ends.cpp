@@ -208,10 +208,12 @@ private:
     QHash<int, QString> m_bits; ///< by the rows of the transfers
 };
 
+/// The blocks that look at a flag, with the rows of the transfers that they mean.
+using Meanings = QList<std::pair<FlagLook, QList<int>>>;
+
 /// Where blocks below one transfer also speak of others, only those are sure that end what a
 /// transfer is asked for by. Answers the rows of the rest.
-QList<int> doubtfulLooks(const TransferSheet &sheet,
-                         const QList<std::pair<FlagLook, QList<int>>> &meanings) {
+QList<int> doubtfulLooks(const TransferSheet &sheet, const Meanings &meanings) {
     const auto above = [&](const FlagLook &look) {
         const TransferRequest *nearest = nullptr;
         for (const TransferRequest &request : sheet.requests)
@@ -236,76 +238,96 @@ QList<int> doubtfulLooks(const TransferSheet &sheet,
     return rows;
 }
 
-void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag, EndBits &bits) {
-    const Programa61 &programa = context.programa;
-    const TransferReader reader(context, flag);
-    int count = 0;
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        count += reader.isTransfer(row);
-    const QString untilEnd = u'C' + flag;
-    QList<std::pair<FlagLook, QList<int>>> meanings;
-    QSet<int> users; // transfers, but one for all states of a sequence
+/// What the whole program does with one flag.
+struct FlagUse {
+    Meanings meanings;
+    int transfers = 0;
+    QSet<int> users; ///< transfers, but one for all states of a sequence
     QStringList wishes;
-    QSet<int> all, workUntilEnd;
-    bool isWrittenElsewhere = false, isWritten = false;
-    QSet<int> wishEnds; // the looks that end what a transfer is asked for by
+    QSet<int> all, workUntilEnd; ///< transfers that run
+    QSet<int> wishEnds;          ///< the looks that end what a transfer is asked for by
+    bool isWritten = false, isWrittenElsewhere = false;
+
+    /// The flag of a single one stays on until it begins again: somebody may go by that. But
+    /// another block could not switch back what the end switches.
+    bool needsOwnEnd(const Programa61 &programa, const FlagLook &look) const {
+        const QString operation = operationOf(programa, look.row);
+        return transfers > 1 || wishEnds.contains(look.row)
+               || (look.endsState && isWrittenElsewhere)
+               || (!isWritten && (operation == u"RS" || operation == u"ST"));
+    }
+};
+
+QSet<int> setOf(const QList<int> &rows) {
+    return {rows.cbegin(), rows.cend()};
+}
+
+FlagUse readUse(const BuildContext &context, const ProgramFlow &flow, const QString &flag,
+                TransferFaults &faults) {
+    const QString untilEnd = u'C' + flag;
+    const TransferReader reader(context, flag);
+    FlagUse use;
+    for (int row = 1; row <= context.programa.Cantidadmain(); ++row)
+        use.transfers += reader.isTransfer(row);
     for (int segment = 0; segment < segment::count; ++segment) {
         const Runners runners = flow[std::size_t(segment)];
         const TransferSheet sheet = runners == 0 ? TransferSheet() : reader.read(segment);
         for (const TransferRequest &request : sheet.requests) {
             const int sequence = segment::sequenceOf(segment);
-            users += sequence < 0 ? request.row : -1 - sequence;
-            for (const QStringList &each : request.wishes)
-                wishes += each;
-            all += QSet(request.transfers.cbegin(), request.transfers.cend());
-            if (request.waitsForBus && request.hasPlaces && !request.asks.isEmpty())
-                context.prepared.doubledWishes.insert(request.row, request.asks.first().sliced(1));
+            use.users += sequence < 0 ? request.row : -1 - sequence;
+            for (const QStringList &wishes : request.wishes)
+                use.wishes += wishes;
+            use.all += setOf(request.transfers);
             if (request.conditions.contains(untilEnd))
-                workUntilEnd += QSet(request.transfers.cbegin(), request.transfers.cend());
+                use.workUntilEnd += setOf(request.transfers);
+            if (request.waitsForBus && request.hasPlaces && !request.asks.isEmpty())
+                faults.doubledWishes.insert(request.row, request.asks.first().sliced(1));
         }
-        const qsizetype before = meanings.size();
+        Meanings meanings;
         for (const FlagLook &look : sheet.looks) {
             // A turn of the blocks may pass before an interrupt looks.
             const QList<int> meant = someAreInterrupts(runners)
                                          ? QList<int>()
                                          : MeantTransfers(look, sheet, untilEnd).find();
-            const auto beginsAgain = [&](const TransferRequest &request) {
-                return request.conditions.isEmpty() || haveCommon(request.asks, look.ends);
-            };
-            if (look.isPulsed && !meant.isEmpty()
-                && (count > 1 || std::ranges::any_of(sheet.requests, beginsAgain)))
-                context.prepared.missedEnds.insert(look.row, flag);
-            isWrittenElsewhere |= look.writes && meant.isEmpty();
-            isWritten |= look.writes;
-            if (std::ranges::any_of(sheet.requests, [&](const TransferRequest &request) {
-                    return haveCommon(request.asks, look.ends);
-                }))
-                wishEnds += look.row;
             meanings += {look, meant};
+            use.isWritten |= look.writes;
+            use.isWrittenElsewhere |= look.writes && meant.isEmpty();
+            const auto isAskedUntilLook = [&](const TransferRequest &request) {
+                return haveCommon(request.asks, look.ends);
+            };
+            if (std::ranges::any_of(sheet.requests, isAskedUntilLook))
+                use.wishEnds += look.row;
+            const bool beginsAgain = use.wishEnds.contains(look.row)
+                                     || std::ranges::any_of(sheet.requests, &QStringList::isEmpty,
+                                                            &TransferRequest::conditions);
+            if (look.isPulsed && !meant.isEmpty() && (use.transfers > 1 || beginsAgain))
+                faults.missedEnds.insert(look.row, flag);
         }
-        for (const int row : doubtfulLooks(sheet, meanings.sliced(before)))
-            context.prepared.doubtfulEnds.insert(row, flag);
+        for (const int row : doubtfulLooks(sheet, meanings))
+            faults.doubtfulEnds.insert(row, flag);
+        use.meanings += meanings;
     }
-
     // Who waits for a single one goes first.
-    std::ranges::stable_sort(meanings, {}, [](const auto &each) { return each.second.size(); });
-    for (const auto &[look, meant] : std::as_const(meanings)) {
-        // The flag of a single one stays on until it begins again: somebody may go by that. But
-        // another block could not switch back what it switches.
-        const QString operation = operationOf(programa, look.row);
-        const bool switches = !isWritten && (operation == u"RS" || operation == u"ST");
-        if (count < 2 && !switches && !wishEnds.contains(look.row)
-            && !(look.endsState && isWrittenElsewhere))
+    std::ranges::stable_sort(use.meanings, {}, [](const auto &each) { return each.second.size(); });
+    return use;
+}
+
+void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag, EndBits &bits) {
+    const Programa61 &programa = context.programa;
+    TransferFaults &faults = context.prepared.transferFaults;
+    const FlagUse use = readUse(context, flow, flag, faults);
+    for (const auto &[look, meant] : use.meanings) {
+        if (!use.needsOwnEnd(programa, look))
             continue;
-        const bool stays = workUntilEnd.intersects(QSet(meant.cbegin(), meant.cend()));
+        const bool stays = use.workUntilEnd.intersects(setOf(meant));
         // Somebody may let them work by the flag itself.
-        const QString bit =
-            meant.isEmpty() || (stays && isWrittenElsewhere) ? QString() : bits.of(meant, stays);
-        const bool mayBeAnother =
-            meant.isEmpty() ? users.size() > 1 : QSet(meant.cbegin(), meant.cend()) != all;
-        if (count > 1 && bit.isEmpty() && mayBeAnother
-            && (look.endsState || haveCommon(look.ends, wishes)))
-            context.prepared.sharedEnds.insert(look.row, flag);
+        const QString bit = meant.isEmpty() || (stays && use.isWrittenElsewhere)
+                                ? QString()
+                                : bits.of(meant, stays);
+        const bool mayBeAnother = meant.isEmpty() ? use.users.size() > 1 : setOf(meant) != use.all;
+        if (use.transfers > 1 && bit.isEmpty() && mayBeAnother
+            && (look.endsState || haveCommon(look.ends, use.wishes)))
+            faults.sharedEnds.insert(look.row, flag);
         for (int index = 0; index < Programa61::operandCount && !bit.isEmpty(); ++index)
             if (programa.Main(Programa61::OperandValue + index, look.row) == flag)
                 context.prepared.ownEnds.insert({look.row, index}, bit);
@@ -322,10 +344,7 @@ void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
     const QString &writing = context.sistema[cell::softwareI2cWrite],
                   &reading = context.sistema[cell::softwareI2cRead];
     context.prepared.ownEnds.clear();
-    context.prepared.sharedEnds.clear();
-    context.prepared.missedEnds.clear();
-    context.prepared.doubledWishes.clear();
-    context.prepared.doubtfulEnds.clear();
+    context.prepared.transferFaults = {};
     EndBits bits;
     if (!writing.isEmpty())
         markEnds(context, flow, writing, bits);

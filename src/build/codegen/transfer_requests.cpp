@@ -87,10 +87,8 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
       m_pulses(context) {
     for (int row = 1; row <= m_programa.Cantidadmain(); ++row)
         for (const QString &name : namesIn(row, true))
-            if (!isWire(name.sliced(1))) {
+            if (!isWire(name.sliced(1)))
                 m_sources[name.sliced(1)] += namesIn(row, false);
-                m_writers[name] += row;
-            }
 }
 
 QStringList TransferReader::namesIn(int row, bool areWritten) const {
@@ -243,9 +241,7 @@ QStringList TransferReader::wishesOf(int row) const {
     QStringList wishes;
     for (int other = lineOf(row); other <= row; ++other)
         for (const int index : {0, 1}) {
-            constexpr int firstKind = 3; // "ANBC"
-            const QString kind =
-                mid(m_programa.Main(Programa61::Instruction, other), firstKind + index, 1);
+            const QString kind = kindInCode(m_programa, other, index);
             if ((kind == u"B" || kind == u"C") && !OperandUse::of(m_programa, other, index).writes)
                 wishes += kind + operand(other, index);
         }
@@ -296,7 +292,6 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
 }
 
 TransferReader::Causes TransferReader::causesOf(const QStringList &names, int row) const {
-    constexpr int firstKind = 3; // "ANBC"
     constexpr qsizetype most = 16;
     Causes causes{names, {}};
     QList<int> writers;
@@ -312,9 +307,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
             causes.inputs += namesIn(writer, false);
         const int count = operation == u"AN" ? 2 : operation == u"MB" || operation == u"ND" ? 1 : 0;
         for (int index = 0; index < count; ++index) {
-            const QString name =
-                mid(m_programa.Main(Programa61::Instruction, writer), firstKind + index, 1)
-                + operand(writer, index);
+            const QString name = kindInCode(m_programa, writer, index) + operand(writer, index);
             if (!isWire(operand(writer, index))) {
                 causes.names += name;
                 writers += writerAbove(name, writer);
@@ -327,7 +320,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
 }
 
 int TransferReader::writerAbove(const QString &wish, int row) const {
-    const QList<int> writers = m_writers.value(wish);
+    const QList<int> writers = m_pulses.writersOf(wish.sliced(1));
     const auto behind = std::ranges::lower_bound(writers, lineOf(row));
     if (!wish.startsWith(u'B') || behind == writers.begin())
         return 0;
@@ -471,7 +464,6 @@ TransferRequest TransferReader::requestOf(int row, int depth) const {
 }
 
 QChar senseOfTransfer(const Programa61 &programa, int row) {
-    constexpr qsizetype place = 2; // "WRB", "LLC"
-    const QString &code = programa.Main(Programa61::Instruction, row);
-    return code.size() > place && QStringView(u"BC").contains(code[place]) ? code[place] : QChar();
+    const QString kind = kindInCode(programa, row, 0);
+    return kind == u"B" || kind == u"C" ? kind.front() : QChar();
 }

@@ -126,7 +126,6 @@ private:
     const QList<SegmentCall> m_calls;
     const OneTurnBits m_pulses;
     QHash<QString, QStringList> m_sources; ///< of what blocks write: the names that they read
-    QHash<QString, QList<int>> m_writers;  ///< the rows of those blocks, with the kind
 };
 
 /// Of a transfer or a call: 'B' or 'C' when it only works while its first operand is on, or off.

@@ -364,27 +364,23 @@ QList<BuildRemark> remarksOnSlowSheets(const ProgramSurvey &survey) {
 
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
-    for (const auto &[row, flag] : survey.prepared.sharedEnds.asKeyValueRange())
-        remarks += BuildRemark{
-            u"Aquí %1 Habla de Todas las Transferencias, y Este Dispositivo Espera Una: También "
-            "Trabaja con el Final de Otra. Póngalo Justo Debajo de la Suya, Como Dice la Ayuda del "
-            "Bus I2C"_s.arg(flag),
-            row};
-    for (const auto &[row, flag] : survey.prepared.doubtfulEnds.asKeyValueRange())
-        remarks += BuildRemark{
-            u"Este Dispositivo no Está Justo Debajo de su Transferencia: %1 Puede Hablar de Otra. "
-            "Póngalo Ahí, Como Dice la Ayuda del Bus I2C"_s.arg(flag),
-            row};
-    for (const auto &[row, wish] : survey.prepared.doubledWishes.asKeyValueRange())
-        remarks += BuildRemark{
-            u"Este Dispositivo Trabaja Dos Veces: al Terminar Halla Libre el Bus, y %1 Aún Vale 1. "
-            "Borre %1 al Empezar, Como el Ejemplo 10_Esclavo_Modbus"_s.arg(wish),
-            row};
-    for (const auto &[row, flag] : survey.prepared.missedEnds.asKeyValueRange())
-        remarks += BuildRemark{
-            u"Este Dispositivo Trabaja una Sola Vuelta, y %1 Llega Después: No lo Ve. Póngalo, con "
-            "su Transferencia, Donde Trabaje en Cada Vuelta, y Pídala con un Booleano"_s.arg(flag),
-            row};
+    const TransferFaults &faults = survey.prepared.transferFaults;
+    for (const auto &[found, text] :
+         {std::pair(&faults.sharedEnds,
+                    u"Aquí %1 Habla de Todas las Transferencias, y Este Dispositivo Espera Una: "
+                    "También Trabaja con el Final de Otra. Póngalo Justo Debajo de la Suya, Como "
+                    "Dice la Ayuda del Bus I2C"_s),
+          {&faults.doubtfulEnds,
+           u"Este Dispositivo no Está Justo Debajo de su Transferencia: %1 Puede Hablar de Otra. "
+           "Póngalo Ahí, Como Dice la Ayuda del Bus I2C"_s},
+          {&faults.doubledWishes,
+           u"Este Dispositivo Trabaja Dos Veces: al Terminar Halla Libre el Bus, y %1 Aún Vale 1. "
+           "Borre %1 al Empezar, Como el Ejemplo 10_Esclavo_Modbus"_s},
+          {&faults.missedEnds,
+           u"Este Dispositivo Trabaja una Sola Vuelta, y %1 Llega Después: No lo Ve. Póngalo, con "
+           "su Transferencia, Donde Trabaje en Cada Vuelta, y Pídala con un Booleano"_s}})
+        for (const auto &[row, name] : found->asKeyValueRange())
+            remarks += BuildRemark{text.arg(name), row};
     for (const auto &sheet : survey.sheets) {
         for (const int row : tooLateAtStart(survey, sheet))
             remarks +=

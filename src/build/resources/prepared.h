@@ -43,19 +43,22 @@ private:
 using OperandNames = QHash<std::pair<int, int>, QString>;
 
 /// Worked out by every compile; tracing and value editing read it afterwards.
+/// What the build tells of I2C transfers: the rows of blocks, with the flag of the end or the wish.
+struct TransferFaults {
+    QMap<int, QString> sharedEnds;    ///< for which the flag tells any end
+    QMap<int, QString> doubtfulEnds;  ///< that may mean another transfer than the build thinks
+    QMap<int, QString> doubledWishes; ///< that find the bus free again before the wish is cleared
+    QMap<int, QString> missedEnds;    ///< that work in one turn, when it is too early for the flag
+};
+
 struct Prepared {
     AliasTable aliases;
     QHash<QString, NamedThing> things; ///< see thingNamed()
     TaskGroups tasks;
     TraceMap trace;
-    QList<int> replacedResults;      ///< rows of blocks that take another one than the sheet shows
-    OperandNames ownEnds;            ///< bits of single I2C transfers, in the place of their flag
-    QMap<int, QString> sharedEnds;   ///< blocks for which that flag tells any end
-    QMap<int, QString> doubtfulEnds; ///< those that may mean another transfer than the build thinks
-    QMap<int, QString> missedEnds;   ///< those that work in one turn, when it is too early for it
-    /// Transfers that wait until the bus is free, and their wishes: when such a one has ended it
-    /// is.
-    QMap<int, QString> doubledWishes;
+    QList<int> replacedResults; ///< rows of blocks that take another one than the sheet shows
+    OperandNames ownEnds;       ///< bits of single I2C transfers, in the place of their flag
+    TransferFaults transferFaults;
     QStringList cutDevices; ///< texts of devices that ended at an empty line, with code behind it
     QString Estados;        ///< places of the states in the image, for tracing
     QString Interrupciones;
