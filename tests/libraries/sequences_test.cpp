@@ -204,6 +204,28 @@ TEST(Sequences, CallStatesOfTheOtherPart) {
             }
 }
 
+TEST(Sequences, AReturnBeforeAnyCallBeginsTheFirstStateAnew) {
+    for (const QChar form : u"IR"_s) {
+        SCOPED_TRACE(form.toLatin1());
+        ChipProgram program;
+        program.set({{{group::sequences, row::fastGroup}, u"MOTOR"_s},
+                     {cell::stateForms, u"%1,I,I,I,I,I,I,I,"_s.arg(form)},
+                     {stateCallsOf(0), u"1"_s}});
+        program.sistema.Interface(0, 0, u"PURGA"_s);
+        program.sistema.Interface(1, 0, u"PAUSA"_s);
+        program.variable(u"INICIOS"_s);
+        program.add(segment::fastTask(0), {runSequence(u"MOTOR"_s)});
+        program.add(segment::firstState(0),
+                    {countWhile(u"[INICIO_MOTOR]"_s, u"INICIOS"_s),
+                     changeStateIf(u"[VERDADERO]"_s, u"MOTOR"_s, u"PAUSA"_s)});
+        program.add(segment::firstState(0) + 1,
+                    {changeStateIf(u"[VERDADERO]"_s, u"MOTOR"_s, u"[<ESTD_ANTERIOR_1>]"_s)});
+        Simulator simulator = program.run();
+        simulator.runTo(u"LAZO_"_s, 1'000'000, 5);
+        EXPECT_EQ(simulator.byte(u"DAT00_"_s), 3);
+    }
+}
+
 namespace {
 
 /// A sequence that an interrupt stops, whatever it is doing: PARADO is the state that its routine
