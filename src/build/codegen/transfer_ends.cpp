@@ -72,7 +72,10 @@ private:
     bool isOpen(const TransferRequest &request) const {
         return !request.isSeen
                || (m_nearest
-                   && (request.row == m_nearest->row || request.neverWorksWith(*m_nearest)));
+                   && (request.row == m_nearest->row
+                       || (request.neverWorksWith(*m_nearest)
+                           && (request.asks.isEmpty()
+                               || haveCommon(request.asks, m_nearest->asks)))));
     }
 
     QList<TransferRequest> workingUntilEnd() const {
@@ -246,15 +249,12 @@ struct FlagUse {
     QStringList wishes;
     QSet<int> all, workUntilEnd; ///< transfers that run
     QSet<int> wishEnds;          ///< the looks that end what a transfer is asked for by
-    bool isWritten = false, isWrittenElsewhere = false;
+    bool isWrittenElsewhere = false;
+    QList<TransferRequest> lasting, brief; ///< those that go on, and those that ask once
 
-    /// The flag of a single one stays on until it begins again: somebody may go by that. But
-    /// another block could not switch back what the end switches.
-    bool needsOwnEnd(const Programa61 &programa, const FlagLook &look) const {
-        const QString operation = operationOf(programa, look.row);
-        return transfers > 1 || wishEnds.contains(look.row)
-               || (look.endsState && isWrittenElsewhere)
-               || (!isWritten && (operation == u"RS" || operation == u"ST"));
+    /// The flag of a single one stays on until it begins again: somebody may go by that.
+    bool needsOwnEnd(const FlagLook &look) const {
+        return transfers > 1 || wishEnds.contains(look.row) || (!look.lasts && !look.writes);
     }
 };
 
@@ -266,6 +266,8 @@ FlagUse readUse(const BuildContext &context, const ProgramFlow &flow, const QStr
                 TransferFaults &faults) {
     const QString untilEnd = u'C' + flag;
     const TransferReader reader(context, flag);
+    // In the first turn the bus is free for the first one.
+    const QString atStart = u"B[%1]"_s.arg(context.sistema[cell::coldStartFlag]);
     FlagUse use;
     for (int row = 1; row <= context.programa.Cantidadmain(); ++row)
         use.transfers += reader.isTransfer(row);
@@ -274,6 +276,11 @@ FlagUse readUse(const BuildContext &context, const ProgramFlow &flow, const QStr
         const TransferSheet sheet = runners == 0 ? TransferSheet() : reader.read(segment);
         for (const TransferRequest &request : sheet.requests) {
             const int sequence = segment::sequenceOf(segment);
+            if (request.isPulsed && !request.waitsForBus && !request.allOf.contains(atStart))
+                use.brief += request;
+            else if (isScanTask(segment) && !request.isAskedInside
+                     && (request.conditions.isEmpty() || (request.goesOn() && !request.isSeen)))
+                use.lasting += request;
             use.users += sequence < 0 ? request.row : -1 - sequence;
             for (const QStringList &wishes : request.wishes)
                 use.wishes += wishes;
@@ -290,7 +297,6 @@ FlagUse readUse(const BuildContext &context, const ProgramFlow &flow, const QStr
                                          ? QList<int>()
                                          : MeantTransfers(look, sheet, untilEnd).find();
             meanings += {look, meant};
-            use.isWritten |= look.writes;
             use.isWrittenElsewhere |= look.writes && meant.isEmpty();
             const auto isAskedUntilLook = [&](const TransferRequest &request) {
                 return haveCommon(request.asks, look.ends);
@@ -312,12 +318,13 @@ FlagUse readUse(const BuildContext &context, const ProgramFlow &flow, const QStr
     return use;
 }
 
-void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag, EndBits &bits) {
+FlagUse markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag,
+                 EndBits &bits) {
     const Programa61 &programa = context.programa;
     TransferFaults &faults = context.prepared.transferFaults;
     const FlagUse use = readUse(context, flow, flag, faults);
     for (const auto &[look, meant] : use.meanings) {
-        if (!use.needsOwnEnd(programa, look))
+        if (!use.needsOwnEnd(look))
             continue;
         const bool stays = use.workUntilEnd.intersects(setOf(meant));
         // Somebody may let them work by the flag itself.
@@ -332,6 +339,21 @@ void markEnds(BuildContext &context, const ProgramFlow &flow, const QString &fla
             if (programa.Main(Programa61::OperandValue + index, look.row) == flag)
                 context.prepared.ownEnds.insert({look.row, index}, bit);
     }
+    return use;
+}
+
+/// Who asks once finds the bus taken by those that go on, and nobody remembers it.
+QList<int> lostWishes(const QList<FlagUse> &uses) {
+    QList<int> rows;
+    for (const FlagUse &use : uses)
+        for (const TransferRequest &request : use.brief)
+            if (std::ranges::any_of(uses, [&](const FlagUse &other) {
+                    return std::ranges::any_of(other.lasting, [&](const TransferRequest &owner) {
+                        return !owner.neverWorksWith(request);
+                    });
+                }))
+                rows += request.row;
+    return rows;
 }
 
 } // namespace
@@ -346,10 +368,12 @@ void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
     context.prepared.ownEnds.clear();
     context.prepared.transferFaults = {};
     EndBits bits;
+    QList<FlagUse> uses;
     if (!writing.isEmpty())
-        markEnds(context, flow, writing, bits);
+        uses += markEnds(context, flow, writing, bits);
     if (!reading.isEmpty() && reading != writing)
-        markEnds(context, flow, reading, bits);
+        uses += markEnds(context, flow, reading, bits);
+    context.prepared.transferFaults.lostWishes = lostWishes(uses);
     for (const auto &[row, bit] : bits.all().asKeyValueRange())
         context.prepared.ownEnds.insert({row, placeOfEnd(context.programa, row)}, bit);
     context.prepared.figures.insert(u"i2cOwnEnds"_s, decimal(bits.byteCount()));

@@ -85,10 +85,14 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
       m_flag(flag),
       m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
       m_pulses(context) {
-    for (int row = 1; row <= m_programa.Cantidadmain(); ++row)
+    for (int row = 1; row <= m_programa.Cantidadmain(); ++row) {
+        const QStringList read = namesIn(row, false);
+        for (const QString &name : read)
+            ++m_readers[name.sliced(1)];
         for (const QString &name : namesIn(row, true))
             if (!isWire(name.sliced(1)))
-                m_sources[name.sliced(1)] += namesIn(row, false);
+                m_sources[name.sliced(1)] += read;
+    }
 }
 
 QStringList TransferReader::namesIn(int row, bool areWritten) const {
@@ -128,14 +132,16 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         if (nesting.branches.size() > depthBefore)
             branches.last() = {row, conditionOf(row), causesOf(wishesOf(row), row).names, 0,
                                waitsForPulse(row)};
-        else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty())
+        else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty()) {
             branches.last().turnOver();
-        else if (nesting.branches.endsWith(row)) { // an item of a selector
+            for (FlagLook &look : sheet.looks)
+                look.lasts |= look.row == branches.last().opener;
+        } else if (nesting.branches.endsWith(row)) { // an item of a selector
             branches.last().condition = u'B' + decimal(row);
             if (branches.last().firstItem == 0)
                 branches.last().firstItem = row;
         }
-        readSetting(row, branches, sheet.settings);
+        readChange(row, branches, sheet.changes);
         const qsizetype looksBefore = sheet.looks.size();
         readLook(row, branches, sheet.looks);
         if (sheet.looks.size() > looksBefore && !sheet.requests.isEmpty())
@@ -148,7 +154,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         }
     }
     for (TransferRequest &request : sheet.requests)
-        request.isPulsed |= sheet.endsAnyOf(request.allOf);
+        request.isPulsed |= sheet.takesBack(request, lineOf(request.row));
     readAsks(sheet);
     if (runsOnPulses(segment))
         for (FlagLook &look : sheet.looks)
@@ -186,7 +192,7 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
                            ? branches.last().firstItem
                            : request.row;
     const bool canAsk = !senseOfTransfer(m_programa, asking).isNull();
-    if (canAsk && operand(asking, 0) != u"[VERDADERO]") {
+    if (hasEnabler(asking)) {
         request.conditions += conditionOf(asking);
         request.giver = writerAbove(request.conditions.last(), asking);
         request.wishes += causesOf(wishesOf(asking), asking).names;
@@ -208,6 +214,7 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
     }
     const Causes causes = causesOf(request.allOf, request.row);
     request.allOf = causes.names + causes.inputs;
+    request.since = causes.since;
     request.isPulsed |= causes.havePulse;
     request.waitsForBus = std::ranges::any_of(request.allOf, [&](const QString &name) {
         return Aliastoreal(m_context.prepared.aliases, name.sliced(1)).text == u"I2CCTL_";
@@ -259,6 +266,15 @@ QStringList TransferReader::endedBy(int row) const {
     return {};
 }
 
+bool TransferReader::isDoneOnce(int row) const {
+    static const QStringList switches = u"RS ST CE MK"_s.split(u' ');
+    const QStringList read = namesIn(row, false);
+    return switches.contains(operationOf(m_programa, row))
+           || std::ranges::any_of(namesIn(row, true), [&](const QString &name) {
+                  return name.startsWith(u'N') && read.contains(name);
+              });
+}
+
 void TransferReader::readLook(int row, const QList<Branch> &branches,
                               QList<FlagLook> &looks) const {
     QList<int> whileTrue; // the branches that run while their condition says so
@@ -269,6 +285,8 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
                  .openers = whileTrue,
                  .endsState = operationOf(m_programa, row) == u"CE",
                  .ends = endedBy(row)};
+    const bool opens = !branches.isEmpty() && branches.last().opener == row;
+    own.lasts = conditionOf(row) != u'B' + m_flag || (!opens && !isDoneOnce(row));
     own.changes = namesIn(row, true);
     own.writes = own.changes.contains(u'B' + m_flag);
     for (const Branch &branch : branches) {
@@ -283,6 +301,7 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
             look.ends += own.ends;
             look.changes += own.changes;
             look.endsState |= own.endsState;
+            look.lasts |= hasEnabler(row) || !isDoneOnce(row);
         }
     for (int index = 0; index < Programa61::operandCount; ++index)
         if (operand(row, index) == m_flag) {
@@ -301,6 +320,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
         const int writer = writers[place];
         if (writer == 0)
             continue;
+        causes.since = causes.since == 0 ? writer : std::min(causes.since, writer);
         const QString operation = operationOf(m_programa, writer);
         causes.havePulse |= m_pulses.areMadeBy(writer);
         if (isComparison(operation))
@@ -332,33 +352,55 @@ int TransferReader::writerAbove(const QString &wish, int row) const {
                : writer;
 }
 
-void TransferReader::readSetting(int row, const QList<Branch> &branches,
-                                 QList<SettingBlock> &settings) const {
+QStringList TransferReader::changedBy(int row) const {
     const QString operation = operationOf(m_programa, row);
-    if (operation != u"MK" && operation != u"RS" && operation != u"ST")
-        return;
-    SettingBlock setting;
-    for (const Branch &branch : branches)
-        setting.conditions += branch.condition;
-    if (!senseOfTransfer(m_programa, row).isNull() && operand(row, 0) != u"[VERDADERO]")
-        setting.conditions += conditionOf(row);
-    setting.written = namesIn(row, true);
-    settings += setting;
+    if (operation == u"RS" || operation == u"ST")
+        return endedBy(row);
+    QStringList changed = isTransfer(row) ? QStringList() : namesIn(row, true);
+    changed.removeIf([](const QString &name) { return !name.startsWith(u'N'); });
+    return changed;
 }
 
-bool TransferSheet::endsAnyOf(const QStringList &conditions) const {
-    return std::ranges::any_of(settings, [&](const SettingBlock &setting) {
-        return std::ranges::all_of(setting.conditions,
-                                   [&](const auto &each) { return conditions.contains(each); })
-               && !commonOf(setting.written, conditions).isEmpty();
+void TransferReader::readChange(int row, const QList<Branch> &branches,
+                                QList<ChangingBlock> &changes) const {
+    ChangingBlock change{.line = lineOf(row), .changed = changedBy(row)};
+    for (const SegmentCall &call : m_calls)
+        if (call.row == row)
+            for (Nesting nesting; const int inside : blocksIn(m_programa, call.to)) {
+                nesting.goOn(m_programa, inside);
+                if (nesting.branches.isEmpty() && !hasEnabler(inside))
+                    change.changed += changedBy(inside);
+            }
+    for (const Branch &branch : branches)
+        change.conditions += branch.condition;
+    if (hasEnabler(row))
+        change.conditions += conditionOf(row);
+    changes += change;
+}
+
+bool TransferSheet::takesBack(const TransferRequest &request, int line) const {
+    const QStringList &given = request.allOf;
+    return std::ranges::any_of(changes, [&](const ChangingBlock &change) {
+        return (change.line == line
+                || (change.line >= request.since // above it, a name means something else
+                    && std::ranges::all_of(change.conditions,
+                                           [&](const auto &each) { return given.contains(each); })))
+               && !commonOf(change.changed, given).isEmpty();
     });
 }
 
 QStringList TransferReader::closestOf(const QList<QStringList> &wishes) const {
-    const auto asks = [this](const QString &wish) { return m_sources.contains(wish.sliced(1)); };
-    for (const QStringList &each : wishes)
-        if (std::ranges::any_of(each, asks))
+    const auto isInput = [this](const QString &wish) {
+        return !m_sources.contains(wish.sliced(1));
+    };
+    const auto isMode = [this](const QString &wish) { return m_readers[wish.sliced(1)] > 1; };
+    for (QStringList each : wishes) {
+        each.removeIf(isInput);
+        if (!std::ranges::all_of(each, isMode))
+            each.removeIf(isMode);
+        if (!each.isEmpty())
             return each;
+    }
     return {};
 }
 

@@ -8,6 +8,9 @@
 /// "BGUARDAR" and "CGUARDAR": while GUARDAR is on, and while it is off.
 QString oppositeCondition(const QString &condition);
 
+/// Of a transfer or a call: 'B' or 'C' when it only works while its first operand is on, or off.
+QChar senseOfTransfer(const Programa61 &programa, int row);
+
 /// A transfer, or a call of a routine with some.
 struct TransferRequest {
     int row;
@@ -25,6 +28,7 @@ struct TransferRequest {
     bool isAskedInside = false; ///< a routine, in which something else lets it work
     bool needsAll = false;      ///< of its own conditions
     int giver = 0;              ///< the block that has worked its own condition out
+    int since = 0;              ///< the first one that works all of them out
     /// What lets it work: its own conditions, and those of the branches, the closest ones first.
     QList<QStringList> wishes = {};
     QStringList asks = {};  ///< those that end with it; the others only allow it
@@ -46,24 +50,27 @@ struct FlagLook {
     QList<int> openers;          ///< of the branches that run by their conditions around it
     bool writes = false;         ///< the flag
     bool endsState = false;      ///< by it
+    bool lasts = false;          ///< what it lets work may be meant to go on while the flag is on
     bool isPulsed = false;       ///< it works for one turn, in which no transfer has yet ended
     QStringList conditions = {}; ///< of all branches around it
     QStringList changes = {};    ///< what blocks write when the flag says so
     QStringList ends = {};       ///< the conditions that no longer hold when the flag says so
 };
 
-/// A block that gives something another value whenever it works.
-struct SettingBlock {
-    QStringList conditions, written;
+/// A block that changes something whenever it works.
+struct ChangingBlock {
+    int line; ///< the row in which it begins
+    QStringList conditions = {};
+    QStringList changed = {}; ///< "BLISTO": it is off now; "NTOTAL": that has another value
 };
 
 struct TransferSheet {
     QList<TransferRequest> requests;
     QList<FlagLook> looks;
-    QList<SettingBlock> settings;
+    QList<ChangingBlock> changes;
 
-    /// Whoever works under these ends one of them.
-    bool endsAnyOf(const QStringList &conditions) const;
+    /// Whenever it works, in that line, a block changes what it is asked for by.
+    bool takesBack(const TransferRequest &request, int line) const;
 };
 
 /// With the end of which all of these are done, the last one first. Those above it matter as far as
@@ -85,6 +92,9 @@ private:
         return m_programa.Main(Programa61::OperandValue + index, row);
     }
     int lineOf(int row) const { return lineStart(m_programa, row, segmentOfRow(m_programa, row)); }
+    bool hasEnabler(int row) const {
+        return !senseOfTransfer(m_programa, row).isNull() && operand(row, 0) != u"[VERDADERO]";
+    }
     /// What lets a transfer, a call or a branch work.
     QString conditionOf(int row) const;
     /// The condition, or those that are joined in it.
@@ -93,6 +103,7 @@ private:
     struct Causes {
         QStringList names;      ///< the conditions, and those that are on whenever they are
         QStringList inputs;     ///< the numbers that decide over them
+        int since = 0;          ///< the row of the first block that works them out
         bool havePulse = false; ///< one of them is on for one turn
     };
     /// As the blocks above that row work the conditions out.
@@ -109,16 +120,21 @@ private:
     void addSources(int row, const QString &condition, QHash<QString, QStringList> &sources) const;
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
+    /// Nobody would want the block to work again and again: it counts, or switches something.
+    bool isDoneOnce(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
     TransferRequest requestOf(int row, int depthOfCall) const;
     void readDevice(TransferRequest &request) const;
     void readWishes(TransferRequest &request, const QList<Branch> &branches) const;
     void readAsks(TransferSheet &sheet) const;
-    /// The first ones with something that a block gives: an input alone asks for nothing.
+    /// The first ones with something that a block gives: an input alone asks for nothing. What
+    /// others go by too is a mode, which only allows the transfer that something else asks for.
     QStringList closestOf(const QList<QStringList> &wishes) const;
     /// The last block that writes it before that row; 0: none in its sheet.
     int writerAbove(const QString &wish, int row) const;
-    void readSetting(int row, const QList<Branch> &branches, QList<SettingBlock> &settings) const;
+    /// What the block changes whenever it works, see ChangingBlock.
+    QStringList changedBy(int row) const;
+    void readChange(int row, const QList<Branch> &branches, QList<ChangingBlock> &changes) const;
 
     const BuildContext &m_context;
     const Programa61 &m_programa;
@@ -126,7 +142,5 @@ private:
     const QList<SegmentCall> m_calls;
     const OneTurnBits m_pulses;
     QHash<QString, QStringList> m_sources; ///< of what blocks write: the names that they read
+    QHash<QString, int> m_readers;         ///< how many blocks read it
 };
-
-/// Of a transfer or a call: 'B' or 'C' when it only works while its first operand is on, or off.
-QChar senseOfTransfer(const Programa61 &programa, int row);

@@ -17,7 +17,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findOrderedInput,    findDrivenInput,      findEmptyRoutine,     findRepeatedKey,
         findUnendedText,     findIdleRoutine,      findEmptyStart,       findOverwrittenPlace,
         findUncountedState,  findUntakenResult,    findContestedOutput,  findInterruptedRoutine,
-        findMissedStart,     findLostTransfer,     findClearedPulse,     findUnloadedIndex};
+        findMissedStart,     findLostTransfer,     findClearedPulse,     findUnloadedIndex,
+        findShortBranch};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -186,6 +186,10 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 /// where it may mean any transfer.
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey);
 
+/// What an I2C transfer lets work when it ends is over in one turn. A button that a block waits for
+/// there never comes in it, and a measure goes on changing when the only one is long over.
+QList<BuildRemark> findShortBranch(const ProgramSurvey &survey);
+
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a
 /// block that compares them with a count or a measure, calculates with them, shows them in decimal
 /// or waits for so long. So "14" of a clock is not the 14 that a block was given in decimal, and a

@@ -459,5 +459,15 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
                         row};
         }
     }
+    const auto isTold = [&remarks](int row) {
+        return std::ranges::find(remarks, row, &BuildRemark::row) != remarks.end();
+    };
+    for (const int row : survey.prepared.transferFaults.lostWishes)
+        if (!isTold(row))
+            remarks += BuildRemark{
+                u"Este Dispositivo Pide el Bus I2C una Sola Vuelta, y Otro lo Ocupa a Menudo: lo "
+                "Pedido se Pierde. Recuérdelo en un Booleano que Borra la Bandera, Como Dice la "
+                "Ayuda del Bus I2C"_s,
+                row};
     return remarks;
 }

@@ -2,9 +2,11 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/orders_by_time.h"
+#include "build/remarks/sequence_course.h"
 #include "build/resources/converter_channel.h"
 #include "model/program/input_boxes.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 #include "platform/text.h"
 
 #include <QHash>
@@ -78,6 +80,25 @@ bool changesByItself(const ProgramSurvey &survey, const QString &variable) {
     });
 }
 
+/// The state goes on when a button says so, or some time behind the end of what it saves. Until
+/// then that begins again and again.
+bool outlastsSave(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state) {
+    bool isLeft = false;
+    for (const auto &sheet : survey.sheets)
+        for (Nesting nesting; const auto &block : sheet.blocks) {
+            nesting.goOn(survey.programa, block.row);
+            if (!leavesState(survey, block, state))
+                continue;
+            const QString &order = block.operands.first();
+            const bool isLate = isWire(order) ? operationOf(survey.programa, block.row - 1) == u"ND"
+                                              : !survey.inputPin(order).isEmpty();
+            if (!nesting.branches.isEmpty() || !isLate)
+                return false;
+            isLeft = true;
+        }
+    return isLeft;
+}
+
 /// What blocks write by themselves, in the order of their work.
 class RepeatedWrites {
 public:
@@ -108,13 +129,15 @@ QList<BuildRemark> findWornFlash(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     RepeatedWrites writes(survey);
     for (const auto &sheet : survey.sheets) {
-        if (!isScanTask(sheet.segment) || sheet.runners == 0)
+        const bool isState = sheet.sequence >= 0 && outlastsSave(survey, sheet);
+        if ((!isScanTask(sheet.segment) && !isState) || sheet.runners == 0)
             continue;
         Nesting nesting;
         for (const auto &block : sheet.blocks) {
             nesting.goOn(survey.programa, block.row);
             const double changes = changesLeft(survey, block);
-            if (changes > 0 && worksByItself(survey, sheet, block.row, nesting.branches, changes)
+            if (changes > 0 && (!isState || usesI2cBus(survey.programa, block.row))
+                && worksByItself(survey, sheet, block.row, nesting.branches, changes)
                 && writes.wear(block, changes))
                 remarks += BuildRemark{
                     u"Este Dispositivo Graba o Borra la Memoria una y Otra Vez, y Eso la "

@@ -42,15 +42,16 @@ private:
 /// What the code takes in the place of an operand that the sheet shows: by its row and index.
 using OperandNames = QHash<std::pair<int, int>, QString>;
 
-/// Worked out by every compile; tracing and value editing read it afterwards.
 /// What the build tells of I2C transfers: the rows of blocks, with the flag of the end or the wish.
 struct TransferFaults {
     QMap<int, QString> sharedEnds;    ///< for which the flag tells any end
     QMap<int, QString> doubtfulEnds;  ///< that may mean another transfer than the build thinks
     QMap<int, QString> doubledWishes; ///< that find the bus free again before the wish is cleared
     QMap<int, QString> missedEnds;    ///< that work in one turn, when it is too early for the flag
+    QList<int> lostWishes;            ///< that ask once, while another may have the bus
 };
 
+/// Worked out by every compile; tracing and value editing read it afterwards.
 struct Prepared {
     AliasTable aliases;
     QHash<QString, NamedThing> things; ///< see thingNamed()

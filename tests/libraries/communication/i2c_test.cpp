@@ -466,6 +466,7 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
     const QString always = u"RDMKKW 0, 2, [EEPROM_24XX], F; "_s,
                   serves = u"LLBM TRUE, I2CDEVICE; "_s,
                   edge = u"FLBBB B0, B3, B1; WRBWKKM B1, T, 4, [EEPROM_24XX], 6; "_s,
+                  shows = u"JPCA B4; WRWKÑM F, 1, 64, -; LPAA; "_s,
                   restores = u"RDBMKKW [ARRANQUE], 6, 4, [EEPROM_24XX], T; "_s;
     const struct {
         QString drawn;
@@ -474,6 +475,8 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
         {always + serves + edge, true},
         {edge + always + serves, true},
         {serves + edge, false},
+        {shows + serves + edge, true},
+        {shows + serves + u"JPBA B0; WRWKKM T, 4, [EEPROM_24XX], 6; RSBB TRUE, B0; LPAA; "_s, true},
         {always + serves + u"FLBBB B0, B3, B1; JPBA B1; WRWKKM T, 4, [EEPROM_24XX], 6; LPAA; "_s,
          true},
         {always + serves + u"FLBBB B0, B3, B1; LLBM B1, RUTINA; "_s, true},
@@ -484,12 +487,14 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
     for (const auto &[drawn, isTold] : cases) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
+        program.set(5, row::flags, u"B4"_s);
         program.draw(drawn.chopped(2));
         if (drawn.contains(u"RUTINA"))
             program.draw(u"WRWKKM T, 4, [EEPROM_24XX], 6"_s, segment::routines);
         TestChip chip = onBus(program);
         EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), isTold);
         I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        const gp32::I2cExpander expander(chip.pin("A2"), chip.pin("A3"));
         if (drawn.contains(restores)) {
             eeprom.bytes.replace(6, 4, "HOLA");
             chip.run(300ms);
@@ -550,21 +555,27 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
     }
 }
 
-/// A machine may work from then on. But what the end has switched on, others switch off.
+/// A machine may work from then on. But what the end has switched on, others switch off, and what
+/// it counts comes once.
 TEST(I2cFirmware, TheFlagOfTheOnlyTransferStays) {
-    HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
-    program.set(5, row::flags, u"B4"_s);
-    program.set(6, row::flags, u"LEIDO"_s);
-    program.draw(u"LLBM TRUE, I2CDEVICE; WRBWKKM [ARRANQUE], F, 1, [EEPROM_24XX], 6; "
-                 "STBB B2, B3; JPBA B2; STBB B0, B4; LPAA; RSBB B0, B3"_s);
-    TestChip chip = onBus(program);
-    const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
-    const QString bits = program.label(u"BITS"_s);
-    chip.run(200ms);
-    EXPECT_EQ(chip.byte(bits) & 0b11100, 0b01100);
-    setBit(chip, 0, bits);
-    chip.run(100ms);
-    EXPECT_EQ(chip.byte(bits) & 0b11100, 0b10100);
+    for (const QString &atEnd : {u"STBB B2, B3; ADBFKF B2, G, 1, G; "_s,
+                                 u"JPBA B2; STBB TRUE, B3; ADFKF G, 1, G; LPAA; "_s}) {
+        SCOPED_TRACE(atEnd);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
+        program.set(5, row::flags, u"B4"_s);
+        program.set(6, row::flags, u"LEIDO"_s);
+        program.draw(u"LLBM TRUE, I2CDEVICE; WRBWKKM [ARRANQUE], F, 1, [EEPROM_24XX], 6; "_s + atEnd
+                     + u"JPBA B2; STBB B0, B4; LPAA; RSBB B0, B3"_s);
+        TestChip chip = onBus(program);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        const QString bits = program.label(u"BITS"_s);
+        chip.run(200ms);
+        EXPECT_EQ(chip.byte(bits) & 0b11100, 0b01100);
+        setBit(chip, 0, bits);
+        chip.run(100ms);
+        EXPECT_EQ(chip.byte(bits) & 0b11100, 0b10100);
+        EXPECT_EQ(chip.byte(program.label(u"G"_s)), 1);
+    }
 }
 
 /// What works for one turn is over when the end of a transfer comes. Below another one, the flag
@@ -588,6 +599,29 @@ TEST(I2cFirmware, ALookInTheWrongPlaceIsTold) {
         program.draw((saves + ends).chopped(2), segment::routines);
         onBus(program);
         EXPECT_EQ(!findLostTransfer(program.bench.workbench.build).isEmpty(), isTold);
+    }
+}
+
+/// F is a measure, G is read from a memory. With a single reading, its flag stays.
+TEST(I2cFirmware, ABlockThatWaitsInsideTheEndOfATransferIsTold) {
+    const QString reads = u"RDBMKKW [ARRANQUE], 6, 1, [EEPROM_24XX], G; "_s,
+                  always = u"RDMKKW 6, 1, [EEPROM_24XX], G; "_s,
+                  other = u"RDMKKW 7, 1, [EEPROM_24XX], COPIA; "_s,
+                  waits = u"JPBA B1; STBB [1 SEG.], B3; LPAA; "_s,
+                  compares = u"JPBA B1; GTFFB F, G, B3; LPAA; "_s,
+                  checks = u"JPBA B1; GTFKB G, 9, B3; LPAA; "_s;
+    for (const auto &[drawn, isTold] : {std::pair(reads + waits + other, true),
+                                        {reads + waits, false},
+                                        {always + waits + other, true},
+                                        {reads + compares + other, true},
+                                        {always + compares + other, false},
+                                        {reads + checks + other, false}}) {
+        SCOPED_TRACE(drawn);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2 0,39=F 1,39=1 2,39=255 2,40=0 "
+                           "3,39=255 3,40=0"_s);
+        program.draw(drawn + u"LLBM TRUE, I2CDEVICE"_s);
+        onBus(program);
+        EXPECT_EQ(!findShortBranch(program.bench.workbench.build).isEmpty(), isTold);
     }
 }
 
@@ -820,6 +854,20 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "A\xFF",
          {0, 4},
          0b10000},
+        {u"ANBBB B0, B4, BIT + WRBWKKM BIT"_s + first.chopped(2) + u" + RSBB BIT, B0; "_s
+             + savesOther + u"RSBB B2, B3; RSBB B2, B4; "_s,
+         "A\xFF",
+         {0, 4},
+         0b10000},
+        {u"EQFKB COPIA, 1, B0; MKBKF B0, 0, COPIA; ANBBB B0, B4, B0; "_s + saves + savesOther
+             + u"RSBB B2, B3; RSBB B2, B4; "_s,
+         "A\xFF",
+         {4},
+         0b10000},
+        {u"JPCA B4; "_s + saves + u"RSBB B2, B0; LEAA; "_s + savesOther
+             + u"LPAA; RSBB B2, B3; STBB B2, B4; "_s, // each side has its own wish
+         "A\xFF",
+         {0}},
         {u"LTFKB [I2C_CONTROL], 128, B4; ANBBB B4, B0, B4; WRBWKKM B4"_s + first
          + u"RSBB B2, B0; "_s + savesOther + u"RSBB B2, B3; "_s},
         {u"LLBM B4, RUTINA; "_s + saves + u"RSBB B2, B0; RSBB B2, B4; "_s,

@@ -363,3 +363,20 @@ TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
         EXPECT_EQ(!findWornFlash(program.bench.workbench.build).isEmpty(), wears) << blocks;
     }
 }
+
+/// It is saved anew until the state goes on, which does not wait for that when a time has to pass.
+TEST(StoredData, AStateThatOutlastsItsSaveIsTold) {
+    for (const auto &[change, wears] :
+         {std::pair(u"CEBMM B1, [MOTOR], E1"_s, false),
+          {u"NDBKTFB B1, 1, 1/10 SEG., G, BIT + CEBMM BIT, [MOTOR], E1"_s, true}}) {
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B1 5,62=B1 7,62=0"_s);
+        program.set({{sequenceNameCell(0), u"MOTOR"_s}});
+        for (const int number : {0, 1})
+            program.sistema.Interface(number, 0, u"E%1"_s.arg(number));
+        program.draw(u"LLBM TRUE, I2CDEVICE"_s);
+        program.add(segment::normalTasks, {runSequence(u"MOTOR"_s)});
+        program.draw(u"WRWKKM F, 1, [EEPROM_24XX], 6; "_s + change, segment::firstState(0));
+        ASSERT_EQ(program.build(), u"Compilacion Exitosa") << change;
+        EXPECT_EQ(!findWornFlash(program.bench.workbench.build).isEmpty(), wears) << change;
+    }
+}

@@ -1,0 +1,54 @@
+#include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
+#include "build/codegen/transfer_ends.h"
+#include "build/remarks/brief_bits.h"
+#include "build/remarks/finders.h"
+#include "build/resources/converter_channel.h"
+
+#include <algorithm>
+
+namespace {
+
+/// The end of the transfer that the chip asks for when it starts comes only once.
+bool comesOnce(const ProgramSurvey &survey, const QString &end) {
+    return std::ranges::any_of(survey.prepared.ownEnds.asKeyValueRange(), [&](const auto &marked) {
+        const int row = marked.first.first;
+        return marked.second == end && usesI2cBus(survey.programa, row)
+               && survey.programa.Main(Programa61::OperandValue, row) == survey.chipStarts;
+    });
+}
+
+bool isMeasured(const ProgramSurvey &survey, const QString &name) {
+    for (int channel = 0; channel < converterChannelCount; ++channel)
+        if (converterChannel(survey.sistema, channel).variable == name)
+            return true;
+    return false;
+}
+
+} // namespace
+
+QList<BuildRemark> findShortBranch(const ProgramSurvey &survey) {
+    const BriefBits brief = briefBits(survey, Pulses::AndRepeated);
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets)
+        for (Nesting nesting; const auto &block : sheet.blocks) {
+            nesting.goOn(survey.programa, block.row);
+            for (const int branch : std::as_const(nesting.branches)) {
+                const QString end = survey.prepared.ownEnds.value({branch, 0});
+                const auto comesLater = [&](const QString &name) {
+                    return !name.isEmpty() && !survey.writes(block, name)
+                           && ((brief.contains(name) && branch != block.row)
+                               || (isMeasured(survey, name) && comesOnce(survey, end)));
+                };
+                if (!endStays(end) && std::ranges::any_of(block.operands, comesLater))
+                    remarks += BuildRemark{
+                        u"Este Dispositivo Solo Trabaja en la Vuelta en que Llega %1, y Espera "
+                        u"Algo "
+                        "que Viene Después. Póngalo Fuera, con un Booleano que %1 Pone en 1, Como "
+                        "Dice la Ayuda del Bus I2C"_s.arg(
+                            survey.programa.Main(Programa61::OperandValue, branch)),
+                        block.row};
+            }
+        }
+    return remarks;
+}
