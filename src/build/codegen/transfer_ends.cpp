@@ -46,10 +46,6 @@ public:
         for (const QList<TransferRequest> &meant : {workingUntilEnd(), noLongerWanted()})
             if (!meant.isEmpty())
                 return lastOf(meant);
-        for (const FlagLook &around : m_sheet.looks)
-            if (around.row < m_look.row && m_look.openers.contains(around.row)
-                && (!m_nearest || m_nearest->row < around.row))
-                return MeantTransfers(around, m_sheet, m_untilEnd).find();
         if (m_nearest)
             return lastOf(nearestOnes());
         // Below, one may wait until the flag is cleared here.
@@ -87,25 +83,15 @@ private:
         return working;
     }
 
-    /// Those that the block ends. What goes on meanwhile has no part in that.
+    /// Those that the block ends.
     QList<TransferRequest> noLongerWanted() const {
         const auto isOther = [&](const TransferRequest &request) { return !isOpen(request); };
         QList<TransferRequest> wanted;
-        for (TransferRequest request : m_fromLast)
-            for (const QString &wish : std::as_const(request.asks))
-                if (m_look.ends.contains(wish)) {
-                    const bool isOwn = request.wishes.value(0).contains(wish) && !request.needsAll;
-                    if (!isOwn && m_nearest && !isAbove(request))
-                        continue;
-                    if (isOwn && !request.conditions.isEmpty())
-                        request.conditions.last() = wish; // one of several that let it work
-                    wanted += request;
-                    break;
-                }
+        for (const TransferRequest &request : m_fromLast)
+            if (haveCommon(request.asks, m_look.ends))
+                wanted += request;
         if (!std::ranges::all_of(wanted, isOther))
             wanted.removeIf(isOther);
-        if (!std::ranges::all_of(wanted, &TransferRequest::goesOn))
-            wanted.removeIf(std::mem_fn(&TransferRequest::goesOn));
         return wanted;
     }
 
@@ -147,7 +133,7 @@ private:
         };
         return request.neverWorksWith(*m_nearest)
                || (std::ranges::any_of(choice, [](const auto &name) { return name[0] == u'N'; })
-                   && (std::ranges::any_of(choice, isChanged) || isAllowedUntilLook(request)));
+                   && std::ranges::any_of(choice, isChanged));
     }
 
     /// Or with another one that stands below the same transfer.

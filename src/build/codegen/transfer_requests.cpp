@@ -196,7 +196,6 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
         request.conditions += conditionOf(asking);
         request.giver = writerAbove(request.conditions.last(), asking);
         request.wishes += causesOf(wishesOf(asking), asking).names;
-        request.needsAll = needsAll(asking) || request.wishes.last() != wishesOf(asking);
     } else {
         request.wishes += QStringList();
     }
@@ -494,7 +493,6 @@ TransferRequest TransferReader::requestOf(int row, int depth) const {
             TransferRequest request{.row = row, .transfers = lastOf(called.requests)};
             for (const TransferRequest &inside : std::as_const(called.requests)) {
                 request.isPulsed |= inside.isPulsed;
-                request.isSeen |= inside.isSeen;
                 request.asks += inside.asks;
                 request.isAskedInside |=
                     inside.isAskedInside || !closestOf(inside.wishes).isEmpty();

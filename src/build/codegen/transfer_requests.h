@@ -26,7 +26,6 @@ struct TransferRequest {
     bool waitsForBus = false;   ///< until that is free
     bool isSeen = false;        ///< a block right below it, or in its routine, looks at the flag
     bool isAskedInside = false; ///< a routine, in which something else lets it work
-    bool needsAll = false;      ///< of its own conditions
     int giver = 0;              ///< the block that has worked its own condition out
     int since = 0;              ///< the first one that works all of them out
     /// What lets it work: its own conditions, and those of the branches, the closest ones first.
