@@ -1,5 +1,6 @@
 #include "components/block_placement.h"
 
+#include "build/codegen/operand_use.h"
 #include "components/called_parts.h"
 #include "components/name_check.h"
 #include "components/present_tasks.h"
@@ -78,8 +79,7 @@ std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &b
 /// A sequence whose states are called has to keep the one to return to.
 void noteStateCalls(ProgramDocument &target, int firstRow, int count) {
     for (int row = firstRow; row < firstRow + count; ++row)
-        if (const QString code = target.programa.Main(Programa61::Instruction, row);
-            code.startsWith(u"CC") && code.contains(u"MM"))
+        if (operationOf(target.programa, row) == u"CC")
             setCallsStates(target.sistema, sequenceNamedIn(target.sistema, target.programa, row),
                            true);
 }

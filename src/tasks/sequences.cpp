@@ -1,5 +1,6 @@
 #include "tasks/sequences.h"
 
+#include "build/codegen/operand_use.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/sequence_links.h"
 #include "model/program/name_uses.h"
@@ -139,7 +140,7 @@ int sequenceNamedIn(const Sistema61 &sistema, const Programa61 &programa, int ro
 }
 
 QString targetStateIn(const Programa61 &programa, int row) {
-    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+    const QString operation = operationOf(programa, row);
     const bool changesState = operation == u"CC" || operation == u"CE";
     return changesState ? operandBehindEnabler(programa, row, 1) : QString();
 }

@@ -61,6 +61,7 @@ TEST(EmptyStarts, AreToldWhereNothingLeadsOut) {
     const QString task = u"SEMA [PROCESO], SEL ESTADO"_s, change = u"; CEMM [PROCESO], E1"_s;
     for (const auto &[drawn, segment, isTold] :
          {std::tuple(task, segment::firstState(0) + 1, true),
+          {task + u"; CCWFKW W1, F1, 1, W2"_s, segment::firstState(0) + 1, true},
           {task, segment::firstState(0), false},
           {task + change, segment::firstState(0) + 1, false},
           {u"MKKF 1, F1"_s, segment::firstState(0) + 1, false}}) {
@@ -81,6 +82,8 @@ TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
     } cases[] = {
         {u"CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s, true},
         {u"CEMM [PROCESO], E1"_s, u"CCMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s, true},
+        {u"CCWFKW W1, F1, 1, W2; CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s,
+         true},
         {u"CCMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s},
         {u"CCBMM B1, [PROCESO], E1"_s, u"CEBMM B2, [PROCESO], [<ESTD_ANTERIOR_1>]"_s},
         {u"CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], E0"_s},

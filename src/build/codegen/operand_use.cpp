@@ -92,7 +92,10 @@ QString kindInCode(const Programa61 &programa, int row, int index) {
 }
 
 QString operationOf(const Programa61 &programa, int row) {
-    const QString operation = left(programa.Main(Programa61::Instruction, row), lettersOfOperation);
+    const QString &code = programa.Main(Programa61::Instruction, row);
+    const QString operation = left(code, lettersOfOperation);
+    if (operation == u"CC" && !code.contains(u"MM"))
+        return u"CF"_s;
     return operation == u"SZ" ? u"SB"_s : operation == u"JZ" ? u"JP"_s : operation;
 }
 

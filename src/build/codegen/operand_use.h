@@ -20,7 +20,8 @@ struct OperandUse {
 QString kindInCode(const Programa61 &programa, int row, int index);
 
 /// The two letters that its code begins with, "ST". The forms of a block that stop at a limit are
-/// the operation that they have without it: "SZ" is an "SB", and "JZ" a "JP".
+/// the operation that they have without it: "SZ" is an "SB", and "JZ" a "JP". The column of an
+/// array is a "CF", as its row is: a "CC" calls a state.
 QString operationOf(const Programa61 &programa, int row);
 
 /// A DIGITADOR: the block takes what is typed with the keypad.
