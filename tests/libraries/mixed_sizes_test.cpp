@@ -47,6 +47,17 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
     }
 }
 
+TEST(MixedSizes, WhatDecodesIsNoStackThoughTheirCodesBeginAlike) {
+    for (const auto &[block, told] : {std::pair(u"DCFKW F1, 3, F6"_s, u"La Cola F6"_s),
+                                      {u"DCFW F1, F6"_s, u"F6 Tiene un Byte"_s}}) {
+        Firmware firmware;
+        firmware.draw(drawingOf(block + u"; ADWDW W1, 1, W1"_s));
+        firmware.compile();
+        const QList<BuildRemark> remarks = findMixedSizes(firmware.bench.workbench.build);
+        EXPECT_TRUE(remarks.value(0).text.startsWith(told)) << block;
+    }
+}
+
 /// A service that works with one byte has the high one of a word, which stays 0.
 TEST(MixedSizes, OfAWordAServiceHasTheHighByte) {
     const QString on = u"1"_s;

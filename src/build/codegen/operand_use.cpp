@@ -96,6 +96,8 @@ QString operationOf(const Programa61 &programa, int row) {
     const QString operation = left(code, lettersOfOperation);
     if (operation == u"CC" && !code.contains(u"MM"))
         return u"CF"_s;
+    if (operation == u"DC" && code.contains(u'K'))
+        return u"DS"_s;
     return operation == u"SZ" ? u"SB"_s : operation == u"JZ" ? u"JP"_s : operation;
 }
 
@@ -184,8 +186,7 @@ bool goesOnFrom(const Programa61 &programa, int row, int index) {
     const QString operation = operationOf(programa, row);
     const OperandUse use = OperandUse::of(programa, row, index);
     const bool shifts = QStringView(u"TG SR SL MR ML VR VL DH DD DG DT").contains(operation),
-               queues = operation == u"DS" || operation == u"DC",
-               runsSequence = operation == u"SE" && index == 0;
+               queues = operation == u"DS", runsSequence = operation == u"SE" && index == 0;
     return memoryOperand(programa, row) == index || changesInput(programa, row, index)
            || (shifts && use.writes) || (queues && use.kind == u'W') || runsSequence;
 }

@@ -21,7 +21,8 @@ QString kindInCode(const Programa61 &programa, int row, int index);
 
 /// The two letters that its code begins with, "ST". The forms of a block that stop at a limit are
 /// the operation that they have without it: "SZ" is an "SB", and "JZ" a "JP". The column of an
-/// array is a "CF", as its row is: a "CC" calls a state.
+/// array is a "CF", as its row is: a "CC" calls a state. A stack is a "DS", as a queue is: a "DC"
+/// decodes.
 QString operationOf(const Programa61 &programa, int row);
 
 /// A DIGITADOR: the block takes what is typed with the keypad.

@@ -57,7 +57,6 @@ unsigned traitsOf(QStringView operation) {
     static const QHash<QStringView, unsigned> traits{{u"MQ", GoesThrough | KeepsWhole},
                                                      {u"WR", GoesThrough | KeepsWhole},
                                                      {u"DS", GoesThrough},
-                                                     {u"DC", GoesThrough},
                                                      {u"RD", GoesThrough},
                                                      {u"FA", GoesThrough | MakesPair},
                                                      {u"FM", GoesThrough | MakesPair},

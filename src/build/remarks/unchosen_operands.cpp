@@ -50,7 +50,7 @@ struct Users {
         // A timer, an edge and a queue keep something there by themselves.
         const bool keeps = index == memoryOperand(programa, block.row)
                            || changesInput(programa, block.row, index)
-                           || (block.operation == u"DS" && QStringView(u"FW").contains(use.kind));
+                           || (block.operation == u"DS" && use.kind == u'W');
         const bool isAddress = !QStringView(u"BFW").contains(use.kind); // somebody may write there
         isRead |= keeps || !use.writes;
         isWritten |= keeps || use.writes || isAddress;
@@ -197,7 +197,7 @@ private:
             return std::max(1, thingNamed(m_survey.prepared, m_variables[each]).bytes);
         };
         const bool writes = OperandUse::of(m_survey.programa, row, index).writes;
-        const bool isArray = QStringView(u"MQ DS DC RD WR ES EC").contains(operation);
+        const bool isArray = QStringView(u"MQ DS RD WR ES EC").contains(operation);
         const int used = bytesUsed(m_survey.programa, m_survey.prepared.aliases, row, index);
         const bool isMeasured = !part.isIndexed && (!isArray || (!writes && used > 1));
         int bytes = isMeasured ? part.first + used : anyLength;

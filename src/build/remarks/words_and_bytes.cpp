@@ -96,6 +96,15 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
     return {};
 }
 
+/// Two bytes are no word when only one of them has booleans, or when a timer counts in the second.
+bool mayBeWord(const ProgramSurvey &survey, const SizesByVariable &variables, const QString &name,
+               const QString &next) {
+    const QStringList flags = flagBytes(survey.sistema);
+    const auto found = variables.find(next);
+    return flags.contains(name) == flags.contains(next)
+           && (found == variables.end() || !found->second.countsTime);
+}
+
 /// Who reads a word there finds 256 times the value. Two bytes may be a word together, as hours and
 /// minutes are to a comparison.
 bool isLoneByte(const ProgramSurvey &survey, const QString &name, const SizesUsed &byte,
@@ -106,10 +115,8 @@ bool isLoneByte(const ProgramSurvey &survey, const QString &name, const SizesUse
     const bool mayBePair =
         byte.byteWritten != SizesUsed::converter && thingNamed(survey.prepared, next).room == 1;
     const bool isCalculatedWith = byte.byteCounted != 0 && byte.wordCalculated != 0;
-    const auto found = variables.find(next);
-    const bool isNextNumber = isInUse(survey, variables, next)
-                              && !flagBytes(survey.sistema).contains(next)
-                              && (found == variables.end() || !found->second.countsTime);
+    const bool isNextNumber =
+        isInUse(survey, variables, next) && mayBeWord(survey, variables, name, next);
     const bool isNextInAssembly = !next.isEmpty() && survey.isInAssembly(survey.real(next));
     return !(mayBePair && !isCalculatedWith && isNextNumber) && !isNextInAssembly;
 }
@@ -118,8 +125,9 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
                                         const SizesUsed &byte, const SizesByVariable &variables) {
     const QString next = variableBehind(survey.sistema, name);
     const bool isNextInUse = isInUse(survey, variables, next);
-    const bool mayBePair =
-        byte.byteWritten != SizesUsed::converter && thingNamed(survey.prepared, next).room == 1;
+    const bool mayBePair = byte.byteWritten != SizesUsed::converter
+                           && thingNamed(survey.prepared, next).room == 1
+                           && mayBeWord(survey, variables, name, next);
     if (byte.wordWritten > 0 && (byte.byteWritten == 0 || !mayBePair) && isNextInUse)
         return BuildRemark{
             u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia %2. Use un "
@@ -260,8 +268,7 @@ QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (int index = 0; index < block.operands.size(); ++index) {
-                const bool isQueue = block.operation == u"DS" || block.operation == u"DC";
-                const auto remarkOn = isQueue ? remarkOnQueue : remarkOnGroup;
+                const auto remarkOn = block.operation == u"DS" ? remarkOnQueue : remarkOnGroup;
                 if (const auto remark = remarkOn(survey, block, index, variables))
                     remarks += *remark;
             }
