@@ -36,6 +36,13 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
         {u"WRWKKM W1, 2, 160, X1"_s, false},
         {u"WRWKKM F5, 3, 160, X1"_s, true}, // the high byte of W1, behind F5 and F6
         {u"WRWKKM F5, 4, 160, X1"_s, false},
+        {u"DSFKW W1, 1, W3"_s, true}, // into a queue
+        {u"DSFKW W1, 1, W3; DSFKW LB[W1], 1, W3"_s, false},
+        {u"DSWKF W3, 1, W1"_s, true},
+        {u"DSWKF W3, 1, F6"_s, false},
+        {u"AHWF W3, W1"_s, true},
+        {u"AHWF W3, W1; AHWF W4, LB[W1]"_s, false},
+        {u"HAFF F1, W1"_s, true},
         {u"VSWO F5, [VISUAL_0]"_s, true},
         {u"VSFO F5, [VISUAL_0]"_s, false},
     };

@@ -45,7 +45,7 @@ OperandPart asPartOfWord(const Prepared &prepared, OperandPart part) {
 
 /// What the kinds of a block's operands do not tell.
 enum BlockTrait : unsigned {
-    GoesThrough = 1, ///< as many bytes as it is told to, or both of a pair that is no number
+    GoesThrough = 1, ///< its array has as many bytes as it is told, or its pair is no number
     KeepsWhole = 2,  ///< it sends or stores the word as it is
     MakesPair = 4,
     Counts = 8, ///< nobody means the high byte of a word there
@@ -105,7 +105,12 @@ struct VariableUse {
     bool isNumber() const {
         const bool isWholePart = block.operation == u"IT" && isOutput;
         return QStringView(u"FW").contains(use.kind) && !use.isIndirect && bytes <= 2
-               && !isExpression && ((traits & GoesThrough) == 0 || isWholePart);
+               && !isExpression
+               && ((traits & GoesThrough) == 0 || isWholePart || (use.kind == u'F' && !isArray()));
+    }
+    bool isArray() const {
+        return hasLength(survey.programa, block.row, index)
+               || isUnmeasured(survey.programa, block.row, index);
     }
 
     const ProgramSurvey &survey;
