@@ -19,6 +19,7 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
         {u"MKBKF [REBOSE], 0, W1"_s, true},
         {u"MVFF F1, W1"_s, true},
         {u"MVFW F1, W1; MVFF F2, W1"_s, false}, // a word of two bytes
+        {u"MVFF F1, W1; MVFF F2, {{:W1:}+!1}"_s, false},
         {u"MVFF W1, F1"_s, true},
         {u"MVFF W1, F1; MVFF LB[W1], F2"_s, false},
         {u"MVFF {{:W1:}+!0}, F1"_s, false}, // 256 times the mean of as many measures

@@ -132,6 +132,7 @@ void addElsewhere(SizesUsed &variable, const VariableUse &used) {
     variable.isElsewhere = true;
     variable.isFilled |= used.isOutput && used.part.first == 0;
     variable.isLowRead |= !used.isOutput && used.part.first > 0;
+    variable.isLowFilled |= used.isOutput && used.part.first > 0 && used.isExpression;
     if (used.isOutput && used.part.first > 0 && !used.use.isIndirect && !used.isExpression)
         keepFirst(variable.lowWritten, row);
 }

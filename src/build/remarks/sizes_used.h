@@ -17,6 +17,7 @@ struct SizesUsed {
     int byteKept = 0;       ///< one byte of it goes to a memory, or comes from there
     bool isByteOfDevice = false; ///< a port, the keypad or the display uses one byte of it
     bool isLowRead = false;      ///< the low byte by itself
+    bool isLowFilled = false;    ///< as a part of the word, "{{:TOTAL:} + !1}"
     bool isLowCopied = false;    ///< by the block that takes what fits a byte out of a word
     bool isSum = false;          ///< a block calculates it as a word, so it is no pair of bytes
     int channel = 0;             ///< of the converter

@@ -75,7 +75,7 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             std::max(wholeUser, 0)};
     if (word.byteKept > 0 && isUsedWhole(word))
         return passesOneByte(name, 2, word.byteKept);
-    if ((word.isElsewhere && !word.isSum) || word.lowWritten != 0)
+    if ((word.isElsewhere && !word.isSum) || word.lowWritten != 0 || word.isLowFilled)
         return {};
     if (const int writer = halfWriterOf(word);
         writer > 0 && !isInAssembly && !isUsedInSettings(withoutDataSheets(survey.sistema), name))
