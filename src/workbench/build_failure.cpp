@@ -171,13 +171,26 @@ QString inFile(const QString &text) {
     return fromCodePage(toCodePage(text));
 }
 
+/// The line as it is built: "LSL [<:VAN>]" has the label of that variable.
+QString withLabels(QStringView line, const AliasTable &aliases) {
+    static const QRegularExpression named(uR"(\[<:([^\[\]]*)>\])"_s);
+    QString built = line.toString();
+    for (auto name = named.match(built); name.hasMatch(); name = named.match(built))
+        built.replace(name.capturedStart(), name.capturedLength(),
+                      Aliastoreal(aliases, name.captured(1)).text);
+    return built;
+}
+
 /// Where the wrong line of the code stands in the user's routines; -1: nowhere. Of several places
 /// that say the same it is the one that has most of the lines before it in common with the code.
-qsizetype placeInRoutines(const AssemblyError &error, const QString &code,
-                          const QString &routines) {
+qsizetype placeInRoutines(const AssemblyError &error, const QString &code, const QString &routines,
+                          const AliasTable &aliases) {
     const QStringList built = inFile(code).split(lineEnd);
     const QString text = inFile(routines);
-    const QList<QStringView> written = QStringView(text).split(lineEnd);
+    const QList<QStringView> lines = QStringView(text).split(lineEnd);
+    QStringList written;
+    for (const QStringView line : lines)
+        written += withLabels(line, aliases);
     qsizetype place = -1, mostAlike = -1;
     for (qsizetype line = 0; line < written.size() && !error.source.isEmpty(); ++line) {
         if (!written[line].contains(error.source))
@@ -188,7 +201,7 @@ qsizetype placeInRoutines(const AssemblyError &error, const QString &code,
             ++alike;
         if (alike > mostAlike) {
             mostAlike = alike;
-            place = written[line].begin() - text.cbegin() + written[line].indexOf(error.source);
+            place = lines[line].begin() - text.cbegin() + written[line].indexOf(error.source);
         }
     }
     return place;
@@ -223,7 +236,7 @@ BuildFailure failureAt(const AssemblyError &error, const QString &code, const Pr
         return {Place::Block, row,
                 isRaw ? unsuitableOperand(error, programa, aliases, row) : message};
     }
-    const qsizetype position = placeInRoutines(error, code, programa.Rutinas);
+    const qsizetype position = placeInRoutines(error, code, programa.Rutinas, aliases);
     if (position >= 0)
         return {Place::Routine, int(position) + 1, assemblersWords(error)};
     if (error.text.startsWith(undefinedName) && !error.text.endsWith(u'_')) // no label of ours

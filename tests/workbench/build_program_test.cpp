@@ -206,7 +206,8 @@ TEST_F(Build, HasNoImageWithoutTheWholeTemplate) {
 
 TEST_F(Build, LeadsToTheRoutineThatIsWrong) {
     saveAs(u"motor.Zvd"_s);
-    for (const QString &wrong : {u"NOPE"_s, u"NOPE 3Ω"_s}) {
+    for (const QString &wrong :
+         {u"NOPE"_s, u"NOPE 3Ω"_s, u"LDQ [<:PESO>]"_s, u"LDA [<:NADIE>]"_s}) {
         programa.Rutinas = u"\r\nMALA:\r\n\t\t"_s + wrong + u"\r\n\t\tRTS\r\n"_s;
         Actualizable(programa.marks, u"MEC");
         const int place = int(programa.Rutinas.indexOf(wrong)) + 1;

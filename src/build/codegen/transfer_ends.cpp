@@ -83,12 +83,13 @@ private:
         return working;
     }
 
-    /// Those that the block ends.
+    /// Those that the block ends. One below it must be asked for by that alone.
     QList<TransferRequest> noLongerWanted() const {
         const auto isOther = [&](const TransferRequest &request) { return !isOpen(request); };
         QList<TransferRequest> wanted;
         for (const TransferRequest &request : m_fromLast)
-            if (haveCommon(request.asks, m_look.ends))
+            if (haveCommon(request.asks, m_look.ends)
+                && (!m_nearest || isAbove(request) || request.wishes.first().size() == 1))
                 wanted += request;
         if (!std::ranges::all_of(wanted, isOther))
             wanted.removeIf(isOther);
@@ -133,7 +134,7 @@ private:
         };
         return request.neverWorksWith(*m_nearest)
                || (std::ranges::any_of(choice, [](const auto &name) { return name[0] == u'N'; })
-                   && std::ranges::any_of(choice, isChanged));
+                   && (std::ranges::any_of(choice, isChanged) || isAllowedUntilLook(request)));
     }
 
     /// Or with another one that stands below the same transfer.

@@ -18,6 +18,11 @@ QString oppositeCondition(const QString &condition) {
 
 namespace {
 
+template<typename List>
+bool includes(const List &list, const List &others) {
+    return std::ranges::all_of(others, [&](const auto &each) { return list.contains(each); });
+}
+
 QStringList commonOf(QStringList names, const QStringList &others) {
     names.removeIf([&](const QString &name) { return !others.contains(name); });
     return names;
@@ -41,10 +46,7 @@ struct TransferReader::Branch {
 };
 
 bool TransferRequest::worksWhenever(const TransferRequest &other) const {
-    return (giver == 0 || giver == other.giver)
-           && std::ranges::all_of(conditions, [&](const QString &condition) {
-                  return other.conditions.contains(condition);
-              });
+    return (giver == 0 || giver == other.giver) && includes(other.conditions, conditions);
 }
 
 bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
@@ -213,7 +215,7 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
     }
     const Causes causes = causesOf(request.allOf, request.row);
     request.allOf = causes.names + causes.inputs;
-    request.since = causes.since;
+    request.givers = causes.givers;
     request.isPulsed |= causes.havePulse;
     request.waitsForBus = std::ranges::any_of(request.allOf, [&](const QString &name) {
         return Aliastoreal(m_context.prepared.aliases, name.sliced(1)).text == u"I2CCTL_";
@@ -311,7 +313,7 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
 
 TransferReader::Causes TransferReader::causesOf(const QStringList &names, int row) const {
     constexpr qsizetype most = 16;
-    Causes causes{names, {}};
+    Causes causes{.names = names, .inputs = {}};
     QList<int> writers;
     for (const QString &name : names)
         writers += writerAbove(name, row);
@@ -319,7 +321,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
         const int writer = writers[place];
         if (writer == 0)
             continue;
-        causes.since = causes.since == 0 ? writer : std::min(causes.since, writer);
+        causes.givers += writer;
         const QString operation = operationOf(m_programa, writer);
         causes.havePulse |= m_pulses.areMadeBy(writer);
         if (isComparison(operation))
@@ -374,6 +376,10 @@ void TransferReader::readChange(int row, const QList<Branch> &branches,
         change.conditions += branch.condition;
     if (hasEnabler(row))
         change.conditions += conditionOf(row);
+    // A name means something else when another block has worked it out.
+    for (const QString &condition : std::as_const(change.conditions))
+        if (const int giver = writerAbove(condition, row); giver > 0 && endedBy(giver).isEmpty())
+            change.givers += giver;
     changes += change;
 }
 
@@ -381,9 +387,7 @@ bool TransferSheet::takesBack(const TransferRequest &request, int line) const {
     const QStringList &given = request.allOf;
     return std::ranges::any_of(changes, [&](const ChangingBlock &change) {
         return (change.line == line
-                || (change.line >= request.since // above it, a name means something else
-                    && std::ranges::all_of(change.conditions,
-                                           [&](const auto &each) { return given.contains(each); })))
+                || (includes(given, change.conditions) && includes(request.givers, change.givers)))
                && !commonOf(change.changed, given).isEmpty();
     });
 }

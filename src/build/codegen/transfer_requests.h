@@ -27,7 +27,7 @@ struct TransferRequest {
     bool isSeen = false;        ///< a block right below it, or in its routine, looks at the flag
     bool isAskedInside = false; ///< a routine, in which something else lets it work
     int giver = 0;              ///< the block that has worked its own condition out
-    int since = 0;              ///< the first one that works all of them out
+    QList<int> givers = {};     ///< all that have worked out what lets it work
     /// What lets it work: its own conditions, and those of the branches, the closest ones first.
     QList<QStringList> wishes = {};
     QStringList asks = {};  ///< those that end with it; the others only allow it
@@ -60,6 +60,7 @@ struct FlagLook {
 struct ChangingBlock {
     int line; ///< the row in which it begins
     QStringList conditions = {};
+    QList<int> givers = {};   ///< the blocks that have worked them out
     QStringList changed = {}; ///< "BLISTO": it is off now; "NTOTAL": that has another value
 };
 
@@ -102,7 +103,7 @@ private:
     struct Causes {
         QStringList names;      ///< the conditions, and those that are on whenever they are
         QStringList inputs;     ///< the numbers that decide over them
-        int since = 0;          ///< the row of the first block that works them out
+        QList<int> givers = {}; ///< the rows of the blocks that work them out
         bool havePulse = false; ///< one of them is on for one turn
     };
     /// As the blocks above that row work the conditions out.
