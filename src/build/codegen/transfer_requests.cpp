@@ -315,8 +315,17 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
     constexpr qsizetype most = 16;
     Causes causes{.names = names, .inputs = {}};
     QList<int> writers;
+    const auto follow = [&](const QString &name, int from) {
+        const int writer = writerAbove(name, from);
+        if (name.startsWith(u'B')) {
+            writers += writer;
+        } else if (writer > 0 && isComparison(operationOf(m_programa, writer))) {
+            causes.givers += writer;
+            causes.inputs += namesIn(writer, false);
+        }
+    };
     for (const QString &name : names)
-        writers += writerAbove(name, row);
+        follow(name, row);
     for (qsizetype place = 0; place < std::min(writers.size(), most); ++place) {
         const int writer = writers[place];
         if (writer == 0)
@@ -331,7 +340,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
             const QString name = kindInCode(m_programa, writer, index) + operand(writer, index);
             if (!isWire(operand(writer, index))) {
                 causes.names += name;
-                writers += writerAbove(name, writer);
+                follow(name, writer);
             } else if (writer > lineOf(writer)) {
                 writers += writer - 1;
             }
@@ -343,7 +352,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
 int TransferReader::writerAbove(const QString &wish, int row) const {
     const QList<int> writers = m_pulses.writersOf(wish.sliced(1));
     const auto behind = std::ranges::lower_bound(writers, lineOf(row));
-    if (!wish.startsWith(u'B') || behind == writers.begin())
+    if (wish.startsWith(u'N') || behind == writers.begin())
         return 0;
     const int writer = *std::prev(behind);
     if (!isInSegment(m_programa, writer, segmentOfRow(m_programa, row)))
@@ -386,8 +395,11 @@ void TransferReader::readChange(int row, const QList<Branch> &branches,
 bool TransferSheet::takesBack(const TransferRequest &request, int line) const {
     const QStringList &given = request.allOf;
     return std::ranges::any_of(changes, [&](const ChangingBlock &change) {
+        // What stands above it, whatever happens, only prepares its conditions.
         return (change.line == line
-                || (includes(given, change.conditions) && includes(request.givers, change.givers)))
+                || ((!change.conditions.isEmpty() || change.line > request.row)
+                    && includes(given, change.conditions)
+                    && includes(request.givers, change.givers)))
                && !commonOf(change.changed, given).isEmpty();
     });
 }
@@ -396,9 +408,15 @@ QStringList TransferReader::closestOf(const QList<QStringList> &wishes) const {
     const auto isInput = [this](const QString &wish) {
         return !m_sources.contains(wish.sliced(1));
     };
+    const auto isForGood = [this](const QString &wish) {
+        return std::ranges::none_of(m_pulses.writersOf(wish.sliced(1)),
+                                    [&](int row) { return endedBy(row).contains(wish); });
+    };
     const auto isMode = [this](const QString &wish) { return m_readers[wish.sliced(1)] > 1; };
     for (QStringList each : wishes) {
         each.removeIf(isInput);
+        if (!std::ranges::all_of(each, isForGood))
+            each.removeIf(isForGood);
         if (!std::ranges::all_of(each, isMode))
             each.removeIf(isMode);
         if (!each.isEmpty())
@@ -433,7 +451,9 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
                 return !commonOf(wishes, endedBelow).isEmpty();
             });
             // Whose end is seen below it has nothing to do with others, unless its wish is plain.
-            const bool isPlain = !request.isSeen || request.wishes.first().size() == 1;
+            const bool isPlain =
+                !request.isSeen
+                || (request.conditions.size() == 1 && request.wishes.first().size() == 1);
             if (!isAskedAround && !goesOn && !request.isAskedInside && isPlain)
                 request.asks = commonOf(closest, ended);
         }

@@ -127,8 +127,9 @@ private:
     void readDevice(TransferRequest &request) const;
     void readWishes(TransferRequest &request, const QList<Branch> &branches) const;
     void readAsks(TransferSheet &sheet) const;
-    /// The first ones with something that a block gives: an input alone asks for nothing. What
-    /// others go by too is a mode, which only allows the transfer that something else asks for.
+    /// The first ones with something that a block gives: an input alone asks for nothing, nor does
+    /// what nobody takes back. What others go by too is a mode, which only allows the transfer that
+    /// something else asks for.
     QStringList closestOf(const QList<QStringList> &wishes) const;
     /// The last block that writes it before that row; 0: none in its sheet.
     int writerAbove(const QString &wish, int row) const;

@@ -236,11 +236,13 @@ struct Wish {
     int row, clearingRow;
     QString name, flag;
     bool stays; ///< the flag, until another transfer begins
+    Nesting nesting;
 };
 
 QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
     QList<Wish> wishes;
-    for (const auto &block : sheet.blocks) {
+    for (Nesting around; const auto &block : sheet.blocks) {
+        around.goOn(survey.programa, block.row);
         const auto code =
             transferCode.match(survey.programa.Main(Programa61::Instruction, block.row));
         if (code.captured(1) + code.captured(2) != u"B")
@@ -255,8 +257,12 @@ QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sh
             });
             if (other.operation == u"RS" && other.operands.value(1) == block.operands[0]
                 && look != rows.end())
-                wishes += {block.row, other.row, block.operands[0], flag,
-                           endStays(survey.prepared.ownEnds.value({*look, 0}))};
+                wishes += {block.row,
+                           other.row,
+                           block.operands[0],
+                           flag,
+                           endStays(survey.prepared.ownEnds.value({*look, 0})),
+                           around};
             if (!wishes.isEmpty() && wishes.last().row == block.row)
                 break;
         }
@@ -405,7 +411,9 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
         for (const Wish &wish : wishes) {
             const bool isShared = std::ranges::any_of(wishes, [&](const Wish &other) {
                 return other.flag == wish.flag && comesBefore(other.row, wish.row)
-                       && other.name == wish.name;
+                       && other.name == wish.name
+                       && (other.nesting.encloses(wish.nesting)
+                           || wish.nesting.encloses(other.nesting));
             });
             if (isShared && comesBefore(wish.clearingRow, wish.row))
                 remarks += BuildRemark{
