@@ -19,6 +19,8 @@ bool comesOnce(const ProgramSurvey &survey, const QString &end) {
 }
 
 bool isMeasured(const ProgramSurvey &survey, const QString &name) {
+    if (name.isEmpty())
+        return false;
     for (int channel = 0; channel < converterChannelCount; ++channel)
         if (converterChannel(survey.sistema, channel).variable == name)
             return true;
@@ -35,18 +37,23 @@ QList<BuildRemark> findShortBranch(const ProgramSurvey &survey) {
             nesting.goOn(survey.programa, block.row);
             for (const int branch : std::as_const(nesting.branches)) {
                 const QString end = survey.prepared.ownEnds.value({branch, 0});
+                const QString &flag = survey.programa.Main(Programa61::OperandValue, branch);
                 const auto comesLater = [&](const QString &name) {
-                    return !name.isEmpty() && !survey.writes(block, name)
+                    return !survey.writes(block, name)
                            && ((brief.contains(name) && branch != block.row)
-                               || (isMeasured(survey, name) && comesOnce(survey, end)));
+                               || (isMeasured(survey, name) && isComparison(block.operation)
+                                   && comesOnce(survey, end)));
                 };
-                if (!endStays(end) && std::ranges::any_of(block.operands, comesLater))
+                // Who clears the flag there wants it once.
+                if (!endStays(end) && std::ranges::any_of(block.operands, comesLater)
+                    && std::ranges::none_of(sheet.blocks, [&](const ProgramSurvey::Block &other) {
+                           return survey.writes(other, flag);
+                       }))
                     remarks += BuildRemark{
                         u"Este Dispositivo Solo Trabaja en la Vuelta en que Llega %1, y Espera "
                         u"Algo "
                         "que Viene Después. Póngalo Fuera, con un Booleano que %1 Pone en 1, Como "
-                        "Dice la Ayuda del Bus I2C"_s.arg(
-                            survey.programa.Main(Programa61::OperandValue, branch)),
+                        "Dice la Ayuda del Bus I2C"_s.arg(flag),
                         block.row};
             }
         }
