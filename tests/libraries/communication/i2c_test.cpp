@@ -859,6 +859,17 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "A\xFF",
          {0, 4},
          0b10000},
+        {u"ADFKF G, 1, COPIA; GTFKB COPIA, 9, B4; JPBA B4; "_s + saves + u"LEAA; WRBWKKM B0"_s
+             + second + u"LPAA; RSBB B2, B0; "_s, // a number is ready before it chooses
+         "A\xFF",
+         {0},
+         0b10000},
+        {u"MBBB B3, BIT; JPBA B4; "_s + saves
+             + u"RSBB B2, B0; LPAA; ANBBB B3, TRUE, B5; WRBWKÑM B5, COPIA, 1, 64, -; "
+               "RSBB B2, B3; RSBB B2, B4; "_s, // a wish that is shown
+         "A\xFF",
+         {0, 4},
+         0b10000},
         {u"EQFKB COPIA, 1, B0; MKBKF B0, 0, COPIA; ANBBB B0, B4, B0; "_s + saves + savesOther
              + u"RSBB B2, B3; RSBB B2, B4; "_s,
          "A\xFF",
@@ -925,6 +936,7 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
         program.set(5, row::flags, u"B4"_s);
+        program.set(6, row::flags, u"B5"_s);
         program.draw(drawn + u"LLBM TRUE, I2CDEVICE"_s);
         program.draw(savesOther + u"RSBB B2, B3"_s, segment::routines);
         program.set({{nameCellOf(segment::routines + 1), u"ANOTA"_s},
