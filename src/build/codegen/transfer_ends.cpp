@@ -249,67 +249,87 @@ QSet<int> setOf(const QList<int> &rows) {
     return {rows.cbegin(), rows.cend()};
 }
 
-FlagUse readUse(const BuildContext &context, const ProgramFlow &flow, const QString &flag,
-                TransferFaults &faults) {
-    const QString untilEnd = u'C' + flag;
-    const TransferReader reader(context, flag);
-    // In the first turn the bus is free for the first one.
-    const QString atStart = u"B[%1]"_s.arg(context.sistema[cell::coldStartFlag]);
-    FlagUse use;
-    for (int row = 1; row <= context.programa.Cantidadmain(); ++row)
-        use.transfers += reader.isTransfer(row);
-    for (int segment = 0; segment < segment::count; ++segment) {
-        const Runners runners = flow[std::size_t(segment)];
-        const TransferSheet sheet = runners == 0 ? TransferSheet() : reader.read(segment);
-        for (const TransferRequest &request : sheet.requests) {
-            const int sequence = segment::sequenceOf(segment);
-            if (request.isPulsed && !request.waitsForBus && !request.allOf.contains(atStart))
-                use.brief += request;
-            else if (isScanTask(segment) && !request.isAskedInside
-                     && (request.conditions.isEmpty() || (request.goesOn() && !request.isSeen)))
-                use.lasting += request;
-            use.users += sequence < 0 ? request.row : -1 - sequence;
-            for (const QStringList &wishes : request.wishes)
-                use.wishes += wishes;
-            use.all += setOf(request.transfers);
-            if (request.conditions.contains(untilEnd))
-                use.workUntilEnd += setOf(request.transfers);
-            if (request.waitsForBus && request.hasPlaces && !request.asks.isEmpty())
-                faults.doubledWishes.insert(request.row, request.asks.first().sliced(1));
-        }
+/// Reads what the whole program does with one flag, and what is to be told of that.
+class FlagReader {
+public:
+    FlagReader(const BuildContext &context, const QString &flag, TransferFaults &faults)
+        : m_context(context), m_flag(flag), m_untilEnd(u'C' + flag), m_faults(faults) {}
+
+    FlagUse read(const ProgramFlow &flow) {
+        const TransferReader reader(m_context, m_flag);
+        for (int row = 1; row <= m_context.programa.Cantidadmain(); ++row)
+            m_use.transfers += reader.isTransfer(row);
+        for (int segment = 0; segment < segment::count; ++segment)
+            if (const Runners runners = flow[std::size_t(segment)]; runners != 0) {
+                const TransferSheet sheet = reader.read(segment);
+                for (const TransferRequest &request : sheet.requests)
+                    add(request, segment);
+                addLooks(sheet, runners);
+            }
+        // Who waits for a single one goes first.
+        std::ranges::stable_sort(m_use.meanings, {},
+                                 [](const auto &each) { return each.second.size(); });
+        return m_use;
+    }
+
+private:
+    void add(const TransferRequest &request, int segment) {
+        // In the first turn the bus is free for the first one.
+        const QString atStart = u"B[%1]"_s.arg(m_context.sistema[cell::coldStartFlag]);
+        if (request.isPulsed && !request.waitsForBus && !request.allOf.contains(atStart))
+            m_use.brief += request;
+        else if (isScanTask(segment) && !request.isAskedInside
+                 && (request.conditions.isEmpty() || (request.goesOn() && !request.isSeen)))
+            m_use.lasting += request;
+        const int sequence = segment::sequenceOf(segment);
+        m_use.users += sequence < 0 ? request.row : -1 - sequence;
+        for (const QStringList &wishes : request.wishes)
+            m_use.wishes += wishes;
+        m_use.all += setOf(request.transfers);
+        if (request.conditions.contains(m_untilEnd))
+            m_use.workUntilEnd += setOf(request.transfers);
+        if (request.waitsForBus && request.hasPlaces && !request.asks.isEmpty())
+            m_faults.doubledWishes.insert(request.row, request.asks.first().sliced(1));
+    }
+
+    void addLooks(const TransferSheet &sheet, Runners runners) {
+        const bool alwaysBegins = std::ranges::any_of(sheet.requests, &QStringList::isEmpty,
+                                                      &TransferRequest::conditions);
         Meanings meanings;
         for (const FlagLook &look : sheet.looks) {
             // A turn of the blocks may pass before an interrupt looks.
             const QList<int> meant = someAreInterrupts(runners)
                                          ? QList<int>()
-                                         : MeantTransfers(look, sheet, untilEnd).find();
+                                         : MeantTransfers(look, sheet, m_untilEnd).find();
             meanings += {look, meant};
-            use.isWrittenElsewhere |= look.writes && meant.isEmpty();
-            const auto isAskedUntilLook = [&](const TransferRequest &request) {
-                return haveCommon(request.asks, look.ends);
-            };
-            if (std::ranges::any_of(sheet.requests, isAskedUntilLook))
-                use.wishEnds += look.row;
-            const bool beginsAgain = use.wishEnds.contains(look.row)
-                                     || std::ranges::any_of(sheet.requests, &QStringList::isEmpty,
-                                                            &TransferRequest::conditions);
-            if (look.isPulsed && !meant.isEmpty() && (use.transfers > 1 || beginsAgain))
-                faults.missedEnds.insert(look.row, flag);
+            m_use.isWrittenElsewhere |= look.writes && meant.isEmpty();
+            const bool endsWish =
+                std::ranges::any_of(sheet.requests, [&](const TransferRequest &request) {
+                    return haveCommon(request.asks, look.ends);
+                });
+            if (endsWish)
+                m_use.wishEnds += look.row;
+            if (look.isPulsed && !meant.isEmpty()
+                && (m_use.transfers > 1 || endsWish || alwaysBegins))
+                m_faults.missedEnds.insert(look.row, m_flag);
         }
         for (const int row : doubtfulLooks(sheet, meanings))
-            faults.doubtfulEnds.insert(row, flag);
-        use.meanings += meanings;
+            m_faults.doubtfulEnds.insert(row, m_flag);
+        m_use.meanings += meanings;
     }
-    // Who waits for a single one goes first.
-    std::ranges::stable_sort(use.meanings, {}, [](const auto &each) { return each.second.size(); });
-    return use;
-}
+
+    const BuildContext &m_context;
+    const QString &m_flag;
+    const QString m_untilEnd;
+    TransferFaults &m_faults;
+    FlagUse m_use;
+};
 
 FlagUse markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag,
                  EndBits &bits) {
     const Programa61 &programa = context.programa;
     TransferFaults &faults = context.prepared.transferFaults;
-    const FlagUse use = readUse(context, flow, flag, faults);
+    const FlagUse use = FlagReader(context, flag, faults).read(flow);
     for (const auto &[look, meant] : use.meanings) {
         if (!use.needsOwnEnd(look))
             continue;
