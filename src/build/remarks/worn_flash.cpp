@@ -80,8 +80,8 @@ bool changesByItself(const ProgramSurvey &survey, const QString &variable) {
     });
 }
 
-/// The state goes on when a button says so, or some time behind the end of what it saves. Until
-/// then that begins again and again.
+/// The state goes on when a button or a timer says so. Until then what it saves is saved again and
+/// again.
 bool outlastsSave(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state) {
     bool isLeft = false;
     for (const auto &sheet : survey.sheets)
@@ -90,8 +90,9 @@ bool outlastsSave(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state
             if (!leavesState(survey, block, state))
                 continue;
             const QString &order = block.operands.first();
-            const bool isLate = isWire(order) ? operationOf(survey.programa, block.row - 1) == u"ND"
-                                              : !survey.inputPin(order).isEmpty();
+            const bool isLate =
+                isWire(order) ? u"ND SD"_s.contains(operationOf(survey.programa, block.row - 1))
+                              : !survey.inputPin(order).isEmpty();
             if (!nesting.branches.isEmpty() || !isLate)
                 return false;
             isLeft = true;

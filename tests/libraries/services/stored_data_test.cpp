@@ -368,7 +368,8 @@ TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
 TEST(StoredData, AStateThatOutlastsItsSaveIsTold) {
     for (const auto &[change, wears] :
          {std::pair(u"CEBMM B1, [MOTOR], E1"_s, false),
-          {u"NDBKTFB B1, 1, 1/10 SEG., G, BIT + CEBMM BIT, [MOTOR], E1"_s, true}}) {
+          {u"NDBKTFB B1, 1, 1/10 SEG., G, BIT + CEBMM BIT, [MOTOR], E1"_s, true},
+          {u"SDBKTFB [INICIO_MOTOR], 5, 1/10 SEG., G, BIT + CEBMM BIT, [MOTOR], E1"_s, true}}) {
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B1 5,62=B1 7,62=0"_s);
         program.set({{sequenceNameCell(0), u"MOTOR"_s}});
         for (const int number : {0, 1})
