@@ -30,8 +30,9 @@ public:
             for (const TransferRequest &request : sheet.requests | std::views::reverse)
                 if (isAbove(request) == above)
                     m_fromLast += request;
-        if (!m_fromLast.isEmpty() && isAbove(m_fromLast.first()))
-            m_nearest = m_fromLast.first();
+        for (const TransferRequest &request : std::as_const(m_fromLast))
+            if (!m_nearest && isAbove(request) && !m_look.isOnOtherSide(request))
+                m_nearest = request;
         // What an expander shows goes on. A branch may be wanted for the last save in it.
         if (!m_nearest || m_nearest->goesOn())
             for (const TransferRequest &request : std::as_const(m_fromLast))
@@ -121,9 +122,7 @@ private:
                                        return opener == m_look.row
                                               || request.openers.contains(opener);
                                    })
-               && std::ranges::none_of(m_look.conditions, [&](const QString &condition) {
-                      return request.conditions.contains(oppositeCondition(condition));
-                  });
+               && !m_look.isOnOtherSide(request);
     }
 
     /// A number decides between that one and the nearest, and the block lets it decide anew.
@@ -207,7 +206,7 @@ QList<int> doubtfulLooks(const TransferSheet &sheet, const Meanings &meanings) {
     const auto above = [&](const FlagLook &look) {
         const TransferRequest *nearest = nullptr;
         for (const TransferRequest &request : sheet.requests)
-            if (request.row < look.row)
+            if (request.row < look.row && !look.isOnOtherSide(request))
                 nearest = &request;
         return nearest && !nearest->goesOn() ? nearest : nullptr;
     };

@@ -55,6 +55,12 @@ bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
     });
 }
 
+bool FlagLook::isOnOtherSide(const TransferRequest &request) const {
+    return std::ranges::any_of(conditions, [&](const QString &condition) {
+        return request.conditions.contains(oppositeCondition(condition));
+    });
+}
+
 QStringList TransferRequest::choiceWith(const TransferRequest &other) const {
     QStringList own, others;
     for (const auto &[wish, names] : sources.asKeyValueRange())
@@ -156,7 +162,8 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         }
     }
     for (TransferRequest &request : sheet.requests)
-        request.isPulsed |= sheet.takesBack(request, lineOf(request.row));
+        request.isPulsed |= std::ranges::any_of(
+            sheet.changes, [&](const auto &change) { return takesBack(change, request); });
     readAsks(sheet);
     if (runsOnPulses(segment))
         for (FlagLook &look : sheet.looks)
@@ -206,20 +213,21 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
     request.allOf = request.conditions;
     if (canAsk && needsAll(asking))
         request.allOf += wishesOf(asking);
-    for (const Branch &branch : branches) {
+    for (const Branch &branch : branches)
         if (needsAll(branch.opener))
             request.allOf += branch.wishes;
-        if (isWire(operand(branch.opener, 0))
-            && isComparison(operationOf(m_programa, branch.opener - 1)))
-            request.allOf += namesIn(branch.opener - 1, false);
-    }
     const Causes causes = causesOf(request.allOf, request.row);
-    request.allOf = causes.names + causes.inputs;
+    request.allOf = causes.names;
     request.givers = causes.givers;
+    for (const int row : request.openers + QList{asking})
+        if (isWire(operand(row, 0)) && isComparison(operationOf(m_programa, row - 1)))
+            request.givers += row - 1;
     request.isPulsed |= causes.havePulse;
-    request.waitsForBus = std::ranges::any_of(request.allOf, [&](const QString &name) {
+    const auto isBus = [&](const QString &name) {
         return Aliastoreal(m_context.prepared.aliases, name.sliced(1)).text == u"I2CCTL_";
-    });
+    };
+    for (const int giver : std::as_const(request.givers))
+        request.waitsForBus |= std::ranges::any_of(namesIn(giver, false), isBus);
     request.isPulsed |=
         (canAsk && waitsForPulse(asking)) || std::ranges::any_of(branches, &Branch::isPulsed);
 
@@ -291,7 +299,8 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
     own.changes = namesIn(row, true);
     own.writes = own.changes.contains(u'B' + m_flag);
     for (const Branch &branch : branches) {
-        own.conditions += branch.condition;
+        if (branch.condition != u'B' + m_flag)
+            own.conditions += branch.condition;
         const auto isOpener = [&](const FlagLook &look) { return look.row == branch.opener; };
         own.isPulsed |=
             branch.isPulsed && branch.opener != row && std::ranges::none_of(looks, isOpener);
@@ -313,7 +322,7 @@ void TransferReader::readLook(int row, const QList<Branch> &branches,
 
 TransferReader::Causes TransferReader::causesOf(const QStringList &names, int row) const {
     constexpr qsizetype most = 16;
-    Causes causes{.names = names, .inputs = {}};
+    Causes causes{.names = names};
     QList<int> writers;
     const auto follow = [&](const QString &name, int from) {
         const int writer = writerAbove(name, from);
@@ -321,7 +330,6 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
             writers += writer;
         } else if (writer > 0 && isComparison(operationOf(m_programa, writer))) {
             causes.givers += writer;
-            causes.inputs += namesIn(writer, false);
         }
     };
     for (const QString &name : names)
@@ -333,8 +341,6 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
         causes.givers += writer;
         const QString operation = operationOf(m_programa, writer);
         causes.havePulse |= m_pulses.areMadeBy(writer);
-        if (isComparison(operation))
-            causes.inputs += namesIn(writer, false);
         const int count = operation == u"AN" ? 2 : operation == u"MB" || operation == u"ND" ? 1 : 0;
         for (int index = 0; index < count; ++index) {
             const QString name = kindInCode(m_programa, writer, index) + operand(writer, index);
@@ -366,14 +372,14 @@ QStringList TransferReader::changedBy(int row) const {
     const QString operation = operationOf(m_programa, row);
     if (operation == u"RS" || operation == u"ST")
         return endedBy(row);
-    QStringList changed = isTransfer(row) ? QStringList() : namesIn(row, true);
+    QStringList changed = usesI2cBus(m_programa, row) ? QStringList() : namesIn(row, true);
     changed.removeIf([](const QString &name) { return !name.startsWith(u'N'); });
     return changed;
 }
 
 void TransferReader::readChange(int row, const QList<Branch> &branches,
                                 QList<ChangingBlock> &changes) const {
-    ChangingBlock change{.line = lineOf(row), .changed = changedBy(row)};
+    ChangingBlock change{.row = row, .changed = changedBy(row)};
     for (const SegmentCall &call : m_calls)
         if (call.row == row)
             for (Nesting nesting; const int inside : blocksIn(m_programa, call.to)) {
@@ -392,15 +398,21 @@ void TransferReader::readChange(int row, const QList<Branch> &branches,
     changes += change;
 }
 
-bool TransferSheet::takesBack(const TransferRequest &request, int line) const {
-    const QStringList &given = request.allOf;
-    return std::ranges::any_of(changes, [&](const ChangingBlock &change) {
-        // What stands above it, whatever happens, only prepares its conditions.
-        return (change.line == line
-                || ((!change.conditions.isEmpty() || change.line > request.row)
-                    && includes(given, change.conditions)
-                    && includes(request.givers, change.givers)))
-               && !commonOf(change.changed, given).isEmpty();
+bool TransferReader::takesBack(const ChangingBlock &change, const TransferRequest &request) const {
+    if (lineOf(change.row) != lineOf(request.row)
+        && (!includes(request.allOf, change.conditions)
+            || !includes(request.givers, change.givers)))
+        return false;
+    return std::ranges::any_of(change.changed, [&](const QString &name) {
+        // What comes before a comparison only prepares it, and others may switch the boolean on.
+        if (name.startsWith(u'N'))
+            return std::ranges::any_of(request.givers, [&](int giver) {
+                return giver < change.row && namesIn(giver, false).contains(name);
+            });
+        return request.allOf.contains(name)
+               && std::ranges::none_of(m_pulses.writersOf(name.sliced(1)), [&](int writer) {
+                      return writer > change.row && writer < request.row;
+                  });
     });
 }
 

@@ -51,14 +51,17 @@ struct FlagLook {
     bool endsState = false;      ///< by it
     bool lasts = false;          ///< what it lets work may be meant to go on while the flag is on
     bool isPulsed = false;       ///< it works for one turn, in which no transfer has yet ended
-    QStringList conditions = {}; ///< of all branches around it
+    QStringList conditions = {}; ///< of all branches around it, but the flag
     QStringList changes = {};    ///< what blocks write when the flag says so
     QStringList ends = {};       ///< the conditions that no longer hold when the flag says so
+
+    /// It never works with that transfer.
+    bool isOnOtherSide(const TransferRequest &request) const;
 };
 
 /// A block that changes something whenever it works.
 struct ChangingBlock {
-    int line; ///< the row in which it begins
+    int row;
     QStringList conditions = {};
     QList<int> givers = {};   ///< the blocks that have worked them out
     QStringList changed = {}; ///< "BLISTO": it is off now; "NTOTAL": that has another value
@@ -68,9 +71,6 @@ struct TransferSheet {
     QList<TransferRequest> requests;
     QList<FlagLook> looks;
     QList<ChangingBlock> changes;
-
-    /// Whenever it works, in that line, a block changes what it is asked for by.
-    bool takesBack(const TransferRequest &request, int line) const;
 };
 
 /// With the end of which all of these are done, the last one first. Those above it matter as far as
@@ -102,7 +102,6 @@ private:
     bool needsAll(int row) const; ///< of them
     struct Causes {
         QStringList names;      ///< the conditions, and those that are on whenever they are
-        QStringList inputs;     ///< the numbers that decide over them
         QList<int> givers = {}; ///< the rows of the blocks that work them out
         bool havePulse = false; ///< one of them is on for one turn
     };
@@ -135,6 +134,8 @@ private:
     int writerAbove(const QString &wish, int row) const;
     /// What the block changes whenever it works, see ChangingBlock.
     QStringList changedBy(int row) const;
+    /// Whenever the transfer works, the block changes what asks for it.
+    bool takesBack(const ChangingBlock &change, const TransferRequest &request) const;
     void readChange(int row, const QList<Branch> &branches, QList<ChangingBlock> &changes) const;
 
     const BuildContext &m_context;
