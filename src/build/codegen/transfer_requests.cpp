@@ -456,8 +456,11 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
         const bool goesOn = request.goesOn();
         if (!request.isPulsed && request.asks.isEmpty()) {
             QStringList closest = closestOf(request.wishes);
-            if (goesOn) // unless it has a wish of its own
+            if (goesOn) { // unless it has a wish of its own, be it further out
+                for (const QStringList &wishes : std::as_const(request.wishes))
+                    closest += wishes;
                 closest.removeIf(isOfSave);
+            }
             request.asks = commonOf(closest, endedBelow);
             const bool isAskedAround = std::ranges::any_of(request.wishes, [&](const auto &wishes) {
                 return !commonOf(wishes, endedBelow).isEmpty();
