@@ -273,11 +273,12 @@ public:
 
 private:
     void add(const TransferRequest &request, int segment) {
-        // In the first turn the bus is free for the first one.
+        // In the first turn the bus is free for the first one. The time is read again anyway.
         const QString atStart = u"B[%1]"_s.arg(m_context.sistema[cell::coldStartFlag]);
-        if (request.isPulsed && !request.waitsForBus && !request.allOf.contains(atStart))
+        if (request.isPulsed && request.hasPlaces && !request.readsTime && !request.waitsForBus
+            && !request.allOf.contains(atStart))
             m_use.brief += request;
-        else if (isScanTask(segment) && !request.isAskedInside
+        else if (isScanTask(segment) && !request.isPulsed && !request.isAskedInside
                  && (request.conditions.isEmpty() || (request.goesOn() && !request.isSeen)))
             m_use.lasting += request;
         const int sequence = segment::sequenceOf(segment);

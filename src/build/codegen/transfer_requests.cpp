@@ -369,8 +369,7 @@ int TransferReader::writerAbove(const QString &wish, int row) const {
 }
 
 QStringList TransferReader::changedBy(int row) const {
-    const QString operation = operationOf(m_programa, row);
-    if (operation == u"RS" || operation == u"ST")
+    if (switches(row))
         return endedBy(row);
     QStringList changed = usesI2cBus(m_programa, row) ? QStringList() : namesIn(row, true);
     changed.removeIf([](const QString &name) { return !name.startsWith(u'N'); });
@@ -393,7 +392,7 @@ void TransferReader::readChange(int row, const QList<Branch> &branches,
         change.conditions += conditionOf(row);
     // A name means something else when another block has worked it out.
     for (const QString &condition : std::as_const(change.conditions))
-        if (const int giver = writerAbove(condition, row); giver > 0 && endedBy(giver).isEmpty())
+        if (const int giver = writerAbove(condition, row); giver > 0 && !switches(giver))
             change.givers += giver;
     changes += change;
 }
@@ -403,11 +402,17 @@ bool TransferReader::takesBack(const ChangingBlock &change, const TransferReques
         && (!includes(request.allOf, change.conditions)
             || !includes(request.givers, change.givers)))
         return false;
+    QStringList numbersRead = namesIn(change.row, false);
+    numbersRead.removeIf(
+        [](const QString &name) { return name[0] != u'N' || !name[1].isLetter(); });
     return std::ranges::any_of(change.changed, [&](const QString &name) {
-        // What comes before a comparison only prepares it, and others may switch the boolean on.
+        // What comes before a comparison, or from other numbers, only prepares it. Others may
+        // switch the boolean on.
         if (name.startsWith(u'N'))
             return std::ranges::any_of(request.givers, [&](int giver) {
-                return giver < change.row && namesIn(giver, false).contains(name);
+                const QStringList compared = namesIn(giver, false);
+                return giver < change.row && compared.contains(name)
+                       && includes(compared, numbersRead);
             });
         return request.allOf.contains(name)
                && std::ranges::none_of(m_pulses.writersOf(name.sliced(1)), [&](int writer) {

@@ -117,6 +117,10 @@ private:
     QStringList sourcesOf(QStringList names) const;
     /// Those of the blocks in front of it in its line, from which it has the condition.
     void addSources(int row, const QString &condition, QHash<QString, QStringList> &sources) const;
+    bool switches(int row) const { ///< a boolean on, or off
+        const QString operation = operationOf(m_programa, row);
+        return operation == u"RS" || operation == u"ST";
+    }
     /// The conditions that the block makes untrue.
     QStringList endedBy(int row) const;
     /// Nobody would want the block to work again and again: it counts, or switches something.
