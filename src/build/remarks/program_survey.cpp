@@ -1,6 +1,7 @@
 #include "build/remarks/program_survey.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/resources/converter_channel.h"
 #include "build/resources/state_machines.h"
 #include "model/program/structure_check.h"
 
@@ -55,6 +56,15 @@ QString ProgramSurvey::inputPin(const QString &operand) const {
 bool ProgramSurvey::isPulseWidth(const QString &operand) const {
     static const QRegularExpression label(u"^T[12]CH[01]H"_s);
     return real(operand).contains(label);
+}
+
+bool ProgramSurvey::isMeasured(const QString &variable) const {
+    if (variable.isEmpty())
+        return false;
+    for (int channel = 0; channel < converterChannelCount; ++channel)
+        if (converterChannel(sistema, channel).variable == variable)
+            return true;
+    return false;
 }
 
 bool ProgramSurvey::isInAssembly(const QString &label) const {

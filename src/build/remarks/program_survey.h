@@ -33,6 +33,8 @@ struct ProgramSurvey {
     QString inputPin(const QString &operand) const;
     /// The high byte of a channel's register, by which blocks of words set its pulse.
     bool isPulseWidth(const QString &operand) const;
+    /// The converter gives it its value.
+    bool isMeasured(const QString &variable) const;
     /// The user's own assembly speaks of it.
     bool isInAssembly(const QString &label) const;
     /// The block gives the operand of that name its value.

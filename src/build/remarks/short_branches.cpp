@@ -3,7 +3,6 @@
 #include "build/codegen/transfer_ends.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
-#include "build/resources/converter_channel.h"
 
 #include <algorithm>
 
@@ -16,15 +15,6 @@ bool comesOnce(const ProgramSurvey &survey, const QString &end) {
         return marked.second == end && usesI2cBus(survey.programa, row)
                && survey.programa.Main(Programa61::OperandValue, row) == survey.chipStarts;
     });
-}
-
-bool isMeasured(const ProgramSurvey &survey, const QString &name) {
-    if (name.isEmpty())
-        return false;
-    for (int channel = 0; channel < converterChannelCount; ++channel)
-        if (converterChannel(survey.sistema, channel).variable == name)
-            return true;
-    return false;
 }
 
 } // namespace
@@ -41,7 +31,7 @@ QList<BuildRemark> findShortBranch(const ProgramSurvey &survey) {
                 const auto comesLater = [&](const QString &name) {
                     return !survey.writes(block, name)
                            && ((brief.contains(name) && branch != block.row)
-                               || (isMeasured(survey, name) && isComparison(block.operation)
+                               || (survey.isMeasured(name) && isComparison(block.operation)
                                    && comesOnce(survey, end)));
                 };
                 // Who clears the flag there wants it once.
@@ -51,9 +41,8 @@ QList<BuildRemark> findShortBranch(const ProgramSurvey &survey) {
                        }))
                     remarks += BuildRemark{
                         u"Este Dispositivo Solo Trabaja en la Vuelta en que Llega %1, y Espera "
-                        u"Algo "
-                        "que Viene Después. Póngalo Fuera, con un Booleano que %1 Pone en 1, Como "
-                        "Dice la Ayuda del Bus I2C"_s.arg(flag),
+                        "Algo que Viene Después. Póngalo Fuera, con un Booleano que %1 Pone en "
+                        "1, Como Dice la Ayuda del Bus I2C"_s.arg(flag),
                         block.row};
             }
         }

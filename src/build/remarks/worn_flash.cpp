@@ -3,7 +3,6 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/orders_by_time.h"
 #include "build/remarks/sequence_course.h"
-#include "build/resources/converter_channel.h"
 #include "model/program/input_boxes.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
@@ -70,14 +69,10 @@ bool isCountedByClock(const ProgramSurvey &survey, const ProgramSurvey::Sheet &s
 
 /// It has another value again and again.
 bool changesByItself(const ProgramSurvey &survey, const QString &variable) {
-    if (variable.isEmpty())
-        return false;
-    for (int channel = 0; channel < converterChannelCount; ++channel)
-        if (converterChannel(survey.sistema, channel).variable == variable)
-            return true;
-    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return isCountedByClock(survey, sheet, variable);
-    });
+    return survey.isMeasured(variable)
+           || std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+                  return !variable.isEmpty() && isCountedByClock(survey, sheet, variable);
+              });
 }
 
 /// The state goes on when a button or a timer says so. Until then what it saves is saved again and
