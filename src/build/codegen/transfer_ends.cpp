@@ -90,7 +90,8 @@ private:
         QList<TransferRequest> wanted;
         for (const TransferRequest &request : m_fromLast)
             if (haveCommon(request.asks, m_look.ends)
-                && (!m_nearest || isAbove(request) || request.wishes.first().size() == 1))
+                && (!m_nearest || isAbove(request)
+                    || (request.conditions.size() == 1 && request.wishes.first().size() == 1)))
                 wanted += request;
         if (!std::ranges::all_of(wanted, isOther))
             wanted.removeIf(isOther);
@@ -107,6 +108,8 @@ private:
                 return false;
             const bool isAwaited =
                 m_look.endsState && request.saves && request.isOlder && !request.isPulsed;
+            if (haveCommon(request.asks, m_nearest->asks)) // the same is wanted of either
+                return !isAbove(request) || !isOpen(request) || m_look.isOnOtherSide(request);
             return !isAbove(request) || !isOpen(request) || !isInBranch(request)
                    || request.hasPlaces != m_nearest->hasPlaces
                    || (request.readsTime && !m_nearest->readsTime)

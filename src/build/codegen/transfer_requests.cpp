@@ -383,8 +383,8 @@ void TransferReader::readChange(int row, const QList<Branch> &branches,
         if (call.row == row)
             for (Nesting nesting; const int inside : blocksIn(m_programa, call.to)) {
                 nesting.goOn(m_programa, inside);
-                if (nesting.branches.isEmpty() && !hasEnabler(inside))
-                    change.changed += changedBy(inside);
+                if (nesting.branches.isEmpty() && !hasEnabler(inside) && switches(inside))
+                    change.changed += endedBy(inside);
             }
     for (const Branch &branch : branches)
         change.conditions += branch.condition;
@@ -412,7 +412,8 @@ bool TransferReader::takesBack(const ChangingBlock &change, const TransferReques
             return std::ranges::any_of(request.givers, [&](int giver) {
                 const QStringList compared = namesIn(giver, false);
                 return giver < change.row && compared.contains(name)
-                       && includes(compared, numbersRead);
+                       && includes(compared, numbersRead)
+                       && (!change.conditions.isEmpty() || !numbersRead.contains(name));
             });
         return request.allOf.contains(name)
                && std::ranges::none_of(m_pulses.writersOf(name.sliced(1)), [&](int writer) {
@@ -451,6 +452,7 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
         });
     };
     QStringList ended, endedBelow; // by any block, and by those up to the next transfer
+    QStringList askedBelow;        // what the transfers below are asked for by
     for (const FlagLook &look : std::as_const(sheet.looks))
         ended += look.ends;
     int next = m_programa.Cantidadmain() + 1;
@@ -458,25 +460,26 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
         for (const FlagLook &look : std::as_const(sheet.looks))
             if (look.row > request.row && look.row < next)
                 endedBelow += look.ends;
-        const bool goesOn = request.goesOn();
         if (!request.isPulsed && request.asks.isEmpty()) {
-            QStringList closest = closestOf(request.wishes);
-            if (goesOn) { // unless it has a wish of its own, be it further out
-                for (const QStringList &wishes : std::as_const(request.wishes))
-                    closest += wishes;
-                closest.removeIf(isOfSave);
+            const bool goesOn = request.goesOn();
+            for (QStringList wishes : std::as_const(request.wishes)) {
+                if (goesOn) // unless it has a wish of its own
+                    wishes.removeIf(isOfSave);
+                if (request.asks.isEmpty())
+                    request.asks = commonOf(wishes, endedBelow);
             }
-            request.asks = commonOf(closest, endedBelow);
-            const bool isAskedAround = std::ranges::any_of(request.wishes, [&](const auto &wishes) {
-                return !commonOf(wishes, endedBelow).isEmpty();
-            });
             // Whose end is seen below it has nothing to do with others, unless its wish is plain.
             const bool isPlain =
                 !request.isSeen
                 || (request.conditions.size() == 1 && request.wishes.first().size() == 1);
-            if (!isAskedAround && !goesOn && !request.isAskedInside && isPlain)
-                request.asks = commonOf(closest, ended);
+            if (request.asks.isEmpty() && !goesOn && !request.isAskedInside) {
+                if (isPlain)
+                    request.asks = commonOf(closestOf(request.wishes), ended);
+                for (const QStringList &wishes : std::as_const(request.wishes))
+                    request.asks += commonOf(wishes, askedBelow);
+            }
         }
+        askedBelow += request.asks;
         if (!request.goesOn()) {
             next = request.row;
             endedBelow.clear();

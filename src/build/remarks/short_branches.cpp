@@ -35,7 +35,8 @@ QList<BuildRemark> findShortBranch(const ProgramSurvey &survey) {
                                    && comesOnce(survey, end)));
                 };
                 // Who clears the flag there wants it once.
-                if (!endStays(end) && std::ranges::any_of(block.operands, comesLater)
+                if (!endStays(end) && kindInCode(survey.programa, branch, 0) == u"B"
+                    && std::ranges::any_of(block.operands, comesLater)
                     && std::ranges::none_of(sheet.blocks, [&](const ProgramSurvey::Block &other) {
                            return survey.writes(other, flag);
                        }))

@@ -255,8 +255,10 @@ QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sh
             const auto look = std::ranges::find_if(rows, [&](int row) {
                 return survey.programa.Main(Programa61::OperandValue, row) == flag;
             });
+            const bool isByBranch = look != rows.end() && *look != other.row;
             if (other.operation == u"RS" && other.operands.value(1) == block.operands[0]
-                && look != rows.end())
+                && look != rows.end()
+                && (isByBranch || nesting.encloses(around) || around.encloses(nesting)))
                 wishes += {block.row,
                            other.row,
                            block.operands[0],
