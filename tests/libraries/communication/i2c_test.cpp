@@ -864,11 +864,11 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "A\xFF",
          {0},
          0b10000},
-        {u"RSBB B3, B4; RSBB B3, B5; ANBBB B0, B4, BIT + WRBWKKM BIT"_s + first
+        {u"RSBB B3, B4; RSBB B3, B5; MBBB B4, BIT; ANBBB B0, B4, BIT + WRBWKKM BIT"_s + first
              + u"RSBB B2, B0; ANBBB B0, B5, BIT + WRBWKKM BIT"_s + second + u"RSBB B2, B0; "_s,
-         "A\xFF",
-         {0, 4},
-         0b10000},
+         "\xFF"
+         "B",
+         {0, 5}},
         {u"JPBA B4; "_s + saves + u"LPAA; JPBA B5; WRBWKKM B0"_s + second
              + u"LPAA; RSBB B2, B0; RSBB B2, B3; "_s, // whichever of them was saved
          "A\xFF",
