@@ -131,7 +131,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
     TransferSheet sheet;
     QList<Branch> branches;
     Nesting nesting;
-    QStringList written;
+    QStringList written, turned; // by the branches that they let work
     for (const int row : blocksIn(m_programa, segment)) {
         written += namesIn(row, true);
         const qsizetype depthBefore = nesting.branches.size();
@@ -150,6 +150,9 @@ TransferSheet TransferReader::read(int segment, int depth) const {
                 branches.last().firstItem = row;
         }
         readChange(row, branches, sheet.changes);
+        for (const Branch &branch : branches)
+            if (namesIn(row, true).contains(u'B' + branch.condition.sliced(1)))
+                turned += branch.condition.sliced(1);
         const qsizetype looksBefore = sheet.looks.size();
         readLook(row, branches, sheet.looks);
         if (sheet.looks.size() > looksBefore && !sheet.requests.isEmpty())
@@ -165,6 +168,9 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         request.isPulsed |= std::ranges::any_of(
             sheet.changes, [&](const auto &change) { return takesBack(change, request); });
     readAsks(sheet);
+    for (FlagLook &look : sheet.looks)
+        look.conditions.removeIf(
+            [&](const QString &condition) { return turned.contains(condition.sliced(1)); });
     if (runsOnPulses(segment))
         for (FlagLook &look : sheet.looks)
             look.isPulsed = true;
@@ -383,6 +389,10 @@ void TransferReader::readChange(int row, const QList<Branch> &branches,
         if (call.row == row)
             for (Nesting nesting; const int inside : blocksIn(m_programa, call.to)) {
                 nesting.goOn(m_programa, inside);
+                const QStringList written = namesIn(inside, true);
+                change.changed.removeIf([&](const QString &name) { // and gives it anew
+                    return written.contains(u'B' + name.sliced(1));
+                });
                 if (nesting.branches.isEmpty() && !hasEnabler(inside) && switches(inside))
                     change.changed += endedBy(inside);
             }
@@ -417,7 +427,11 @@ bool TransferReader::takesBack(const ChangingBlock &change, const TransferReques
             });
         return request.allOf.contains(name)
                && std::ranges::none_of(m_pulses.writersOf(name.sliced(1)), [&](int writer) {
-                      return writer > change.row && writer < request.row;
+                      return writer > change.row
+                             && (writer < request.row
+                                 || (change.row > request.row
+                                     && isInSegment(m_programa, writer,
+                                                    segmentOfRow(m_programa, change.row))));
                   });
     });
 }
