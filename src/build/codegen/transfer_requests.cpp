@@ -57,7 +57,8 @@ bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
 
 bool FlagLook::isOnOtherSide(const TransferRequest &request) const {
     return std::ranges::any_of(conditions, [&](const QString &condition) {
-        return request.conditions.contains(oppositeCondition(condition));
+        return request.conditions.first(request.openers.size())
+            .contains(oppositeCondition(condition));
     });
 }
 
@@ -138,7 +139,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         nesting.goOn(m_programa, row);
         branches.resize(nesting.branches.size());
         if (nesting.branches.size() > depthBefore)
-            branches.last() = {row, conditionOf(row), causesOf(wishesOf(row), row).names, 0,
+            branches.last() = {row, sideOf(row), causesOf(wishesOf(row), row).names, 0,
                                waitsForPulse(row)};
         else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty()) {
             branches.last().turnOver();
@@ -208,22 +209,20 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
                            : request.row;
     const bool canAsk = !senseOfTransfer(m_programa, asking).isNull();
     if (hasEnabler(asking)) {
-        request.conditions += conditionOf(asking);
-        request.giver = writerAbove(request.conditions.last(), asking);
+        request.conditions += sideOf(asking);
+        request.giver = writerAbove(conditionOf(asking), asking);
         request.wishes += causesOf(wishesOf(asking), asking).names;
     } else {
         request.wishes += QStringList();
     }
     for (const Branch &branch : branches | std::views::reverse)
         request.wishes += branch.wishes;
-    request.allOf = request.conditions;
-    if (canAsk && needsAll(asking))
+    if (canAsk && (needsAll(asking) || wishesOf(asking).size() == 1))
         request.allOf += wishesOf(asking);
     for (const Branch &branch : branches)
-        if (needsAll(branch.opener))
-            request.allOf += branch.wishes;
+        request.allOf += needsAll(branch.opener) ? branch.wishes : branch.wishes.mid(0, 1);
     const Causes causes = causesOf(request.allOf, request.row);
-    request.allOf = causes.names;
+    request.allOf = request.conditions + causes.names + causes.sides;
     request.givers = causes.givers;
     for (const int row : request.openers + QList{asking})
         if (isWire(operand(row, 0)) && isComparison(operationOf(m_programa, row - 1)))
@@ -254,6 +253,12 @@ QString TransferReader::conditionOf(int row) const {
     return sense.isNull() || isLinked(m_programa, row) || isWire(operand(row, 0))
                ? u'B' + decimal(row)
                : sense + operand(row, 0);
+}
+
+QString TransferReader::sideOf(int row) const {
+    const QString condition = conditionOf(row);
+    const int giver = writerAbove(condition, row);
+    return giver > 0 && !switches(giver) ? condition.first(1) + decimal(giver) : condition;
 }
 
 QStringList TransferReader::wishesOf(int row) const {
@@ -345,6 +350,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
         if (writer == 0)
             continue;
         causes.givers += writer;
+        causes.sides += u'B' + decimal(writer);
         const QString operation = operationOf(m_programa, writer);
         causes.havePulse |= m_pulses.areMadeBy(writer);
         const int count = operation == u"AN" ? 2 : operation == u"MB" || operation == u"ND" ? 1 : 0;
@@ -399,18 +405,12 @@ void TransferReader::readChange(int row, const QList<Branch> &branches,
     for (const Branch &branch : branches)
         change.conditions += branch.condition;
     if (hasEnabler(row))
-        change.conditions += conditionOf(row);
-    // A name means something else when another block has worked it out.
-    for (const QString &condition : std::as_const(change.conditions))
-        if (const int giver = writerAbove(condition, row); giver > 0 && !switches(giver))
-            change.givers += giver;
+        change.conditions += sideOf(row);
     changes += change;
 }
 
 bool TransferReader::takesBack(const ChangingBlock &change, const TransferRequest &request) const {
-    if (lineOf(change.row) != lineOf(request.row)
-        && (!includes(request.allOf, change.conditions)
-            || !includes(request.givers, change.givers)))
+    if (lineOf(change.row) != lineOf(request.row) && !includes(request.allOf, change.conditions))
         return false;
     QStringList numbersRead = namesIn(change.row, false);
     numbersRead.removeIf(

@@ -63,7 +63,6 @@ struct FlagLook {
 struct ChangingBlock {
     int row;
     QStringList conditions = {};
-    QList<int> givers = {};   ///< the blocks that have worked them out
     QStringList changed = {}; ///< "BLISTO": it is off now; "NTOTAL": that has another value
 };
 
@@ -97,12 +96,16 @@ private:
     }
     /// What lets a transfer, a call or a branch work.
     QString conditionOf(int row) const;
+    /// The same, but one that a block has worked out has its row for a name, since another block
+    /// may use the name for something else.
+    QString sideOf(int row) const;
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
     bool needsAll(int row) const; ///< of them
     struct Causes {
         QStringList names;      ///< the conditions, and those that are on whenever they are
         QList<int> givers = {}; ///< the rows of the blocks that work them out
+        QStringList sides = {}; ///< see sideOf()
         bool havePulse = false; ///< one of them is on for one turn
     };
     /// As the blocks above that row work the conditions out.
