@@ -874,6 +874,16 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
          "A\xFF",
          {0, 3, 4},
          0b10000},
+        {u"EQFKB COPIA, 0, B5; WRCWKKM B5"_s + first
+             + u"MKBKF B2, 0, COPIA; ANBBB B3, TRUE, B5; WRBWKKM B5"_s + second
+             + u"RSBB B2, B3; RSBB B2, B4; "_s, // B5 helps twice
+         "A\xFF",
+         {4},
+         0b10000},
+        {savesOther + u"RSBB B2, B3; JPCA B5; "_s + saves
+             + u"STBB B0, B5; LEAA; JPBA B2; RSBB TRUE, B0; RSBB TRUE, B5; LPAA; LPAA; "_s,
+         "A\xFF",
+         {0}}, // it waits on the other side
         {u"MBBB B3, BIT; JPBA B4; "_s + saves
              + u"RSBB B2, B0; LPAA; ANBBB B3, TRUE, B5; WRBWKÑM B5, COPIA, 1, 64, -; "
                "RSBB B2, B3; RSBB B2, B4; "_s, // a wish that is shown
