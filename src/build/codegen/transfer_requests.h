@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/codegen/one_turn_bits.h"
+#include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/build_context.h"
 #include "model/program/rows.h"
