@@ -3,6 +3,7 @@
 #include "build/codegen/transfer_ends.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
+#include "model/program/pin_options.h"
 
 #include <algorithm>
 
