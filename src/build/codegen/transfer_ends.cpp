@@ -1,11 +1,9 @@
 #include "build/codegen/transfer_ends.h"
 
-#include "build/codegen/operand_use.h"
 #include "build/codegen/transfer_requests.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
-#include <functional>
 #include <optional>
 #include <ranges>
 
@@ -90,8 +88,7 @@ private:
         QList<TransferRequest> wanted;
         for (const TransferRequest &request : m_fromLast)
             if (haveCommon(request.asks, m_look.ends)
-                && (!m_nearest || isAbove(request)
-                    || (request.conditions.size() == 1 && request.wishes.first().size() == 1)))
+                && (!m_nearest || isAbove(request) || request.hasPlainWish()))
                 wanted += request;
         if (!std::ranges::all_of(wanted, isOther))
             wanted.removeIf(isOther);

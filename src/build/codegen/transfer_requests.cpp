@@ -278,7 +278,7 @@ QStringList TransferReader::wishesOf(int row) const {
 QStringList TransferReader::endedBy(int row) const {
     const QString operation = operationOf(m_programa, row);
     constexpr int output = 2; // of a block that joins two booleans
-    if (operation == u"RS" || operation == u"ST")
+    if (switches(row))
         return {(operation == u"RS" ? u'B' : u'C') + operand(row, 1)};
     if (operation == u"AN"
         && (operand(row, output) == operand(row, 0) || operand(row, output) == operand(row, 1)))
@@ -482,12 +482,9 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
                 if (request.asks.isEmpty())
                     request.asks = commonOf(wishes, endedBelow);
             }
-            // Whose end is seen below it has nothing to do with others, unless its wish is plain.
-            const bool isPlain =
-                !request.isSeen
-                || (request.conditions.size() == 1 && request.wishes.first().size() == 1);
             if (request.asks.isEmpty() && !goesOn && !request.isAskedInside) {
-                if (isPlain)
+                // Whose end is seen below it has nothing to do with others.
+                if (!request.isSeen || request.hasPlainWish())
                     request.asks = commonOf(closestOf(request.wishes), ended);
                 for (const QStringList &wishes : std::as_const(request.wishes))
                     request.asks += commonOf(wishes, askedBelow);

@@ -38,6 +38,8 @@ struct TransferRequest {
 
     /// It shows something, or the time, as long as that is allowed: its end means little.
     bool goesOn() const { return (!hasPlaces || readsTime) && !isPulsed && asks.isEmpty(); }
+    /// One boolean alone lets it work.
+    bool hasPlainWish() const { return conditions.size() == 1 && wishes.first().size() == 1; }
     bool worksWhenever(const TransferRequest &other) const;
     bool neverWorksWith(const TransferRequest &other) const;
     /// What lets the one work, and not the other, is worked out from these.

@@ -173,7 +173,7 @@ QList<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 
 /// In each of its turns, or by a clock, a task saves the variables or a value that changes by
 /// itself, writes two values to one array, erases it, or writes to an EEPROM. The flash stands some
-/// thousands of that.
+/// thousands of that. A state does so, too, until a button or a timer ends it.
 QList<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block asks for the I2C bus for one turn, in which it is hardly ever free, since others always

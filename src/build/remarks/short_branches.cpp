@@ -18,6 +18,26 @@ bool comesOnce(const ProgramSurvey &survey, const QString &end) {
     });
 }
 
+/// The branch works in the turn in which a transfer ends, and what the block in it waits for comes
+/// later. Who clears the flag there wants the block to work once.
+bool isTooShort(const ProgramSurvey &survey, const BriefBits &brief, int branch,
+                const ProgramSurvey::Sheet &sheet, const ProgramSurvey::Block &block) {
+    const QString end = survey.prepared.ownEnds.value({branch, 0});
+    if (endStays(end) || branch == block.row || kindInCode(survey.programa, branch, 0) != u"B")
+        return false;
+    const QString &flag = survey.programa.Main(Programa61::OperandValue, branch);
+    const auto comesLater = [&](const QString &name) {
+        return !survey.writes(block, name)
+               && (brief.contains(name)
+                   || (survey.isMeasured(name) && isComparison(block.operation)
+                       && comesOnce(survey, end)));
+    };
+    return std::ranges::any_of(block.operands, comesLater)
+           && std::ranges::none_of(sheet.blocks, [&](const ProgramSurvey::Block &other) {
+                  return survey.writes(other, flag);
+              });
+}
+
 } // namespace
 
 QList<BuildRemark> findShortBranch(const ProgramSurvey &survey) {
@@ -26,27 +46,14 @@ QList<BuildRemark> findShortBranch(const ProgramSurvey &survey) {
     for (const auto &sheet : survey.sheets)
         for (Nesting nesting; const auto &block : sheet.blocks) {
             nesting.goOn(survey.programa, block.row);
-            for (const int branch : std::as_const(nesting.branches)) {
-                const QString end = survey.prepared.ownEnds.value({branch, 0});
-                const QString &flag = survey.programa.Main(Programa61::OperandValue, branch);
-                const auto comesLater = [&](const QString &name) {
-                    return !survey.writes(block, name)
-                           && ((brief.contains(name) && branch != block.row)
-                               || (survey.isMeasured(name) && isComparison(block.operation)
-                                   && comesOnce(survey, end)));
-                };
-                // Who clears the flag there wants it once.
-                if (!endStays(end) && kindInCode(survey.programa, branch, 0) == u"B"
-                    && std::ranges::any_of(block.operands, comesLater)
-                    && std::ranges::none_of(sheet.blocks, [&](const ProgramSurvey::Block &other) {
-                           return survey.writes(other, flag);
-                       }))
+            for (const int branch : std::as_const(nesting.branches))
+                if (isTooShort(survey, brief, branch, sheet, block))
                     remarks += BuildRemark{
                         u"Este Dispositivo Solo Trabaja en la Vuelta en que Llega %1, y Espera "
                         "Algo que Viene Después. Póngalo Fuera, con un Booleano que %1 Pone en "
-                        "1, Como Dice la Ayuda del Bus I2C"_s.arg(flag),
+                        "1, Como Dice la Ayuda del Bus I2C"_s.arg(
+                            survey.programa.Main(Programa61::OperandValue, branch)),
                         block.row};
-            }
         }
     return remarks;
 }
