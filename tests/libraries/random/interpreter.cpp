@@ -270,7 +270,9 @@ private:
         const Sequence before = sequence;
         const bool returns = operands.name(1).startsWith(returnPrefix);
         sequence.state = returns ? before.previous : stateNamed(operands.name(1));
-        sequence.changed = !returns || before.previousIsKnown;
+        // The formats I and R know the first state from the start.
+        sequence.changed = !returns || before.previousIsKnown
+                           || u"IR"_s.contains(m_program.forms[before.state / statesOfSequence]);
         if (calls && (sequence.state != before.state || !sequence.changed)) {
             sequence.previous = before.state;
             sequence.previousIsKnown = true;
