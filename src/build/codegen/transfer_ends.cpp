@@ -1,9 +1,11 @@
 #include "build/codegen/transfer_ends.h"
 
+#include "build/codegen/end_bits.h"
 #include "build/codegen/transfer_requests.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <array>
 #include <optional>
 #include <ranges>
 
@@ -14,8 +16,8 @@ int placeOfEnd(const Programa61 &programa, int row) {
     return Programa61::operandCount - (senseOfTransfer(programa, row).isNull() ? 2 : 1);
 }
 
-bool haveCommon(const QStringList &names, const QStringList &others) {
-    return std::ranges::any_of(names, [&](const QString &name) { return others.contains(name); });
+QSet<int> setOf(const QList<int> &rows) {
+    return {rows.cbegin(), rows.cend()};
 }
 
 /// Finds the transfers whose end a block means.
@@ -63,14 +65,31 @@ private:
         });
     }
 
-    /// Nobody else looks at its end, unless that is the other side of a choice.
+    /// No block between the two looks at its end.
+    bool isUnseen(const TransferRequest &request) const {
+        return std::ranges::none_of(m_sheet.looks,
+                                    [&](const FlagLook &look) { return isBetween(look, request); });
+    }
+    /// Or both stand in a branch that ends above this one.
     bool isOpen(const TransferRequest &request) const {
-        return !request.isSeen
-               || (m_nearest
-                   && (request.row == m_nearest->row
-                       || (request.neverWorksWith(*m_nearest)
-                           && (request.asks.isEmpty()
-                               || haveCommon(request.asks, m_nearest->asks)))));
+        return (m_nearest && request.row == m_nearest->row)
+               || std::ranges::none_of(m_sheet.looks, [&](const FlagLook &look) {
+                      return isBetween(look, request)
+                             && (isAtLevel(look) || !isInBranch(request) || !m_nearest
+                                 || !isInClosedBranch(*m_nearest));
+                  });
+    }
+    bool isInClosedBranch(const TransferRequest &request) const {
+        return !request.openers.isEmpty() && !m_look.openers.contains(request.openers.last());
+    }
+    bool isSeenInBranch(const TransferRequest &request) const {
+        return request.endsItself || std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
+                   return isRightBelow(look, request) && !isAtLevel(look);
+               });
+    }
+    bool isBetween(const FlagLook &look, const TransferRequest &request) const {
+        return look.row > request.row && (look.row < m_look.row || !isAbove(request))
+               && !isBelowTheSame(look);
     }
 
     QList<TransferRequest> workingUntilEnd() const {
@@ -82,37 +101,105 @@ private:
         return working;
     }
 
+    /// No transfer stands between that block and this one.
+    bool isBelowTheSame(const FlagLook &look) const {
+        return std::ranges::none_of(m_sheet.requests, [&](const TransferRequest &request) {
+            return (request.row < look.row) != isAbove(request);
+        });
+    }
+    bool isRightBelow(const FlagLook &look, const TransferRequest &request) const {
+        return look.row > request.row
+               && std::ranges::none_of(m_sheet.requests, [&](const TransferRequest &other) {
+                      return other.row > request.row && other.row < look.row;
+                  });
+    }
+    /// It stands in no branch that ends above this one, but for those that the flag opens.
+    bool isAtLevel(const FlagLook &look) const {
+        return std::ranges::all_of(look.openers, [&](int opener) {
+            return m_look.openers.contains(opener)
+                   || std::ranges::any_of(
+                       m_sheet.looks, [&](const FlagLook &other) { return other.row == opener; });
+        });
+    }
+
+    /// Others see to it that the transfer works no longer.
+    bool isEndedElsewhere(const TransferRequest &request) const {
+        const auto ends = [&](const FlagLook &look) {
+            return haveCommon(request.asks, look.ends) || haveCommon(request.conditions, look.ends)
+                   || std::ranges::any_of(look.changes, [&](const QString &name) {
+                          return name[0] == u'N' && isRightBelow(look, request)
+                                 && std::ranges::any_of(request.sources,
+                                                        [&](const QStringList &names) {
+                                                            return names.contains(name);
+                                                        });
+                      });
+        };
+        return request.endsItself || std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
+                   return !(isBelowTheSame(look) && isAtLevel(look)) && ends(look);
+               });
+    }
+    bool isLeftToOthers(const TransferRequest &request) const {
+        return !isOpen(request) && isEndedElsewhere(request);
+    }
+
     /// Those that the block ends. One below it must be asked for by that alone.
     QList<TransferRequest> noLongerWanted() const {
-        const auto isOther = [&](const TransferRequest &request) { return !isOpen(request); };
         QList<TransferRequest> wanted;
         for (const TransferRequest &request : m_fromLast)
             if (haveCommon(request.asks, m_look.ends)
-                && (!m_nearest || isAbove(request) || request.hasPlainWish()))
+                && (!m_nearest || !m_look.isOnOtherSide(request))
+                && (!m_nearest || isAbove(request) || request.hasPlainWish))
                 wanted += request;
-        if (!std::ranges::all_of(wanted, isOther))
-            wanted.removeIf(isOther);
+        const auto isLeft = [&](const TransferRequest &request) { return isLeftToOthers(request); };
+        if (!std::ranges::all_of(wanted, isLeft))
+            wanted.removeIf(isLeft);
         return wanted;
     }
 
-    /// The one above it, in whatever branch. If others stand above that, and nobody looks at their
-    /// end, it may speak of them too: one of them was chosen, and another choice follows, or a
-    /// state waits for what was wanted before. The time is shown as long as somebody wants it.
+    /// The one above it, in whatever branch, and those that may have worked in its place, or that a
+    /// state also waits for. The time is shown as long as somebody wants it.
     QList<TransferRequest> nearestOnes() const {
-        QList<TransferRequest> meant = m_fromLast;
-        meant.removeIf([&](const TransferRequest &request) {
+        QList<TransferRequest> meant, sides{*m_nearest};
+        for (const TransferRequest &request : m_fromLast) {
             if (request.row == m_nearest->row)
-                return false;
-            const bool isAwaited =
-                m_look.endsState && request.saves && request.isOlder && !request.isPulsed;
-            if (haveCommon(request.asks, m_nearest->asks)) // the same is wanted of either
-                return !isAbove(request) || !isOpen(request) || m_look.isOnOtherSide(request);
-            return !isAbove(request) || !isOpen(request) || !isInBranch(request)
-                   || request.hasPlaces != m_nearest->hasPlaces
-                   || (request.readsTime && !m_nearest->readsTime)
-                   || (!isAwaited && !isChoice(request));
-        });
+                meant += request;
+            if (!isAbove(request) || m_look.isOnOtherSide(request))
+                continue;
+            const bool isSide = std::ranges::all_of(
+                sides, [&](const TransferRequest &side) { return request.neverWorksWith(side); });
+            if (isSide)
+                sides += request;
+            const bool isSameWanted = haveCommon(request.asks, m_nearest->asks);
+            if (isSameWanted
+                    ? !isLeftToOthers(request)
+                    : isLikeNearest(request)
+                          && (isAwaited(request) || isChoice(request)
+                              || (isOpen(request) && (isSide || workByOneCondition(request))
+                                  && isEndedElsewhere(request) == isEndedElsewhere(*m_nearest)
+                                  && (m_look.endsState
+                                      || isSeenInBranch(request) == isSeenInBranch(*m_nearest)))))
+                meant += request;
+        }
         return meant;
+    }
+
+    bool isLikeNearest(const TransferRequest &request) const {
+        return isInBranch(request) && request.hasPlaces == m_nearest->hasPlaces
+               && (!request.readsTime || m_nearest->readsTime);
+    }
+
+    bool isAwaited(const TransferRequest &request) const {
+        return m_look.endsState && request.saves && request.isOlder && !request.isPulsed
+               && isUnseen(request);
+    }
+
+    /// Each of the two works by one condition that no end changes.
+    bool workByOneCondition(const TransferRequest &request) const {
+        const auto isAround = [this](int opener) { return m_look.openers.contains(opener); };
+        return std::ranges::all_of(std::array{&request, &*m_nearest}, [&](const auto *each) {
+            return !each->isPulsed && each->asks.isEmpty()
+                   && each->conditions.size() == std::ranges::count_if(each->openers, isAround) + 1;
+        });
     }
 
     /// With the block, and not on the other side.
@@ -131,19 +218,15 @@ private:
         const auto isChanged = [&](const QString &name) {
             return !name[1].isLetter() || changesWithLook(name);
         };
-        return request.neverWorksWith(*m_nearest)
-               || (std::ranges::any_of(choice, [](const auto &name) { return name[0] == u'N'; })
-                   && (std::ranges::any_of(choice, isChanged) || isAllowedUntilLook(request)));
+        return isUnseen(request)
+               && std::ranges::any_of(choice, [](const auto &name) { return name[0] == u'N'; })
+               && (std::ranges::any_of(choice, isChanged) || isAllowedUntilLook(request));
     }
 
-    /// Or with another one that stands below the same transfer.
+    /// With the block, or with one beside it.
     bool changesWithLook(const QString &name) const {
         return std::ranges::any_of(m_sheet.looks, [&](const FlagLook &look) {
-            return std::ranges::none_of(m_sheet.requests,
-                                        [&](const TransferRequest &request) {
-                                            return (request.row < look.row) != isAbove(request);
-                                        })
-                   && (look.endsState || look.changes.contains(name));
+            return isBelowTheSame(look) && (look.endsState || look.changes.contains(name));
         });
     }
 
@@ -152,49 +235,6 @@ private:
     const QString &m_untilEnd;
     QList<TransferRequest> m_fromLast; ///< as one comes to them who goes back through the last turn
     std::optional<TransferRequest> m_nearest; ///< above the block
-};
-
-/// Gives bits to transfers. The last one of a byte tells the end of any of several; the one before
-/// it stays until it is switched off.
-class EndBits {
-public:
-    static constexpr int staying = 6, joined = 7;
-
-    /// The bit that tells the ends of these, and of no others. Empty: there cannot be one.
-    QString of(const QList<int> &transfers, bool stays) {
-        const QString bit = m_bits.value(transfers.first());
-        if (bit.isEmpty()
-            && std::ranges::none_of(transfers, [&](int row) { return m_bits.contains(row); }))
-            return give(transfers, stays);
-        return std::ranges::is_permutation(m_bits.keys(bit), transfers) ? bit : QString();
-    }
-
-    const QHash<int, QString> &all() const { return m_bits; }
-    int byteCount() const {
-        return std::max({(m_single + staying - 1) / staying, m_staying, m_joined});
-    }
-
-private:
-    QString give(const QList<int> &transfers, bool stays) {
-        int bit = 0, byte = 0;
-        if (transfers.size() > 1) {
-            bit = joined;
-            byte = m_joined++;
-        } else if (stays) {
-            bit = staying;
-            byte = m_staying++;
-        } else {
-            bit = m_single % staying;
-            byte = m_single++ / staying;
-        }
-        const QString name = u"%1,I2CFIN%2_"_s.arg(bit).arg(byte);
-        for (const int row : transfers)
-            m_bits.insert(row, name);
-        return name;
-    }
-
-    int m_single = 0, m_staying = 0, m_joined = 0;
-    QHash<int, QString> m_bits; ///< by the rows of the transfers
 };
 
 /// The blocks that look at a flag, with the rows of the transfers that they mean.
@@ -229,6 +269,7 @@ QList<int> doubtfulLooks(const TransferSheet &sheet, const Meanings &meanings) {
 
 /// What the whole program does with one flag.
 struct FlagUse {
+    QString flag;
     Meanings meanings;
     int transfers = 0;
     QSet<int> users; ///< transfers, but one for all states of a sequence
@@ -244,10 +285,6 @@ struct FlagUse {
     }
 };
 
-QSet<int> setOf(const QList<int> &rows) {
-    return {rows.cbegin(), rows.cend()};
-}
-
 /// Reads what the whole program does with one flag, and what is to be told of that.
 class FlagReader {
 public:
@@ -255,6 +292,7 @@ public:
         : m_context(context), m_flag(flag), m_untilEnd(u'C' + flag), m_faults(faults) {}
 
     FlagUse read(const ProgramFlow &flow) {
+        m_use.flag = m_flag;
         const TransferReader reader(m_context, m_flag);
         for (int row = 1; row <= m_context.programa.Cantidadmain(); ++row)
             m_use.transfers += reader.isTransfer(row);
@@ -265,9 +303,8 @@ public:
                     add(request, segment);
                 addLooks(sheet, runners);
             }
-        // Who waits for a single one goes first.
-        std::ranges::stable_sort(m_use.meanings, {},
-                                 [](const auto &each) { return each.second.size(); });
+        m_use.meanings.removeIf(
+            [this](const auto &each) { return !m_use.needsOwnEnd(each.first); });
         return m_use;
     }
 
@@ -298,9 +335,13 @@ private:
         Meanings meanings;
         for (const FlagLook &look : sheet.looks) {
             // A turn of the blocks may pass before an interrupt looks.
-            const QList<int> meant = someAreInterrupts(runners)
-                                         ? QList<int>()
-                                         : MeantTransfers(look, sheet, m_untilEnd).find();
+            QList<int> meant = someAreInterrupts(runners)
+                                   ? QList<int>()
+                                   : MeantTransfers(look, sheet, m_untilEnd).find();
+            if (look.writes) // what it works by
+                for (const auto &[other, ofOther] : std::as_const(meanings))
+                    if (look.openers.contains(other.row))
+                        meant = ofOther;
             meanings += {look, meant};
             m_use.isWrittenElsewhere |= look.writes && meant.isEmpty();
             const bool endsWish =
@@ -325,28 +366,22 @@ private:
     FlagUse m_use;
 };
 
-FlagUse markEnds(BuildContext &context, const ProgramFlow &flow, const QString &flag,
-                 EndBits &bits) {
-    const Programa61 &programa = context.programa;
-    TransferFaults &faults = context.prepared.transferFaults;
-    const FlagUse use = FlagReader(context, flag, faults).read(flow);
+void markEnds(BuildContext &context, const FlagUse &use, EndBits &bits) {
     for (const auto &[look, meant] : use.meanings) {
-        if (!use.needsOwnEnd(look))
-            continue;
         const bool stays = use.workUntilEnd.intersects(setOf(meant));
         // Somebody may let them work by the flag itself.
         const QString bit = meant.isEmpty() || (stays && use.isWrittenElsewhere)
                                 ? QString()
                                 : bits.of(meant, stays);
         const bool mayBeAnother = meant.isEmpty() ? use.users.size() > 1 : setOf(meant) != use.all;
+        const bool isLeftOver = !meant.isEmpty() && !stays;
         if (use.transfers > 1 && bit.isEmpty() && mayBeAnother
-            && (look.endsState || haveCommon(look.ends, use.wishes)))
-            faults.sharedEnds.insert(look.row, flag);
+            && (isLeftOver || look.endsState || haveCommon(look.ends, use.wishes)))
+            context.prepared.transferFaults.sharedEnds.insert(look.row, use.flag);
         for (int index = 0; index < Programa61::operandCount && !bit.isEmpty(); ++index)
-            if (programa.Main(Programa61::OperandValue + index, look.row) == flag)
+            if (context.programa.Main(Programa61::OperandValue + index, look.row) == use.flag)
                 context.prepared.ownEnds.insert({look.row, index}, bit);
     }
-    return use;
 }
 
 /// Who asks once finds the bus taken by those that go on, and nobody remembers it.
@@ -374,14 +409,21 @@ void markTransferEnds(BuildContext &context, const ProgramFlow &flow) {
                   &reading = context.sistema[cell::softwareI2cRead];
     context.prepared.ownEnds.clear();
     context.prepared.transferFaults = {};
-    EndBits bits;
     QList<FlagUse> uses;
-    if (!writing.isEmpty())
-        uses += markEnds(context, flow, writing, bits);
-    if (!reading.isEmpty() && reading != writing)
-        uses += markEnds(context, flow, reading, bits);
+    for (const QString &flag : {writing, reading == writing ? QString() : reading})
+        if (!flag.isEmpty())
+            uses += FlagReader(context, flag, context.prepared.transferFaults).read(flow);
+    QList<QList<int>> groups;
+    for (const FlagUse &use : std::as_const(uses))
+        for (const auto &[look, meant] : use.meanings)
+            if (meant.size() > 1 && !groups.contains(meant))
+                groups += meant;
+    EndBits bits(groups);
+    for (const FlagUse &use : std::as_const(uses))
+        markEnds(context, use, bits);
     context.prepared.transferFaults.lostWishes = lostWishes(uses);
     for (const auto &[row, bit] : bits.all().asKeyValueRange())
         context.prepared.ownEnds.insert({row, placeOfEnd(context.programa, row)}, bit);
-    context.prepared.figures.insert(u"i2cOwnEnds"_s, decimal(bits.byteCount()));
+    context.prepared.figures.insert(u"i2cOwnEnds"_s, decimal(bits.ownByteCount()));
+    context.prepared.figures.insert(u"i2cEndGroups"_s, decimal(bits.groupByteCount()));
 }

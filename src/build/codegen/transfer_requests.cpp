@@ -30,11 +30,16 @@ QStringList commonOf(QStringList names, const QStringList &others) {
 
 } // namespace
 
+bool haveCommon(const QStringList &names, const QStringList &others) {
+    return std::ranges::any_of(names, [&](const QString &name) { return others.contains(name); });
+}
+
 struct TransferReader::Branch {
     int opener; ///< its row
     QString condition;
     QStringList wishes;
-    int firstItem = 0; ///< of a selector, which has the operand that all items share
+    QStringList decidedBy; ///< what the condition is worked out from
+    int firstItem = 0;     ///< of a selector, which has the operand that all items share
     bool isPulsed = false;
 
     void turnOver() {
@@ -46,12 +51,21 @@ struct TransferReader::Branch {
 };
 
 bool TransferRequest::worksWhenever(const TransferRequest &other) const {
-    return (giver == 0 || giver == other.giver) && includes(other.conditions, conditions);
+    return includes(other.conditions, conditions);
 }
 
 bool TransferRequest::neverWorksWith(const TransferRequest &other) const {
+    // "BPAGINA#5=1" and "BPAGINA#5=2"
+    const auto areOtherValues = [](const QString &one, const QString &two) {
+        const qsizetype value = one.indexOf(u'=') + 1;
+        return value > 0 && one != two && one.startsWith(u'B')
+               && one.first(value) == two.first(std::min(value, two.size()));
+    };
     return std::ranges::any_of(conditions, [&](const QString &condition) {
-        return other.conditions.contains(oppositeCondition(condition));
+        return other.conditions.contains(oppositeCondition(condition))
+               || std::ranges::any_of(other.conditions, [&](const QString &another) {
+                      return areOtherValues(condition, another);
+                  });
     });
 }
 
@@ -85,6 +99,9 @@ QList<int> lastOf(const QList<TransferRequest> &fromLast) {
     QList<int> transfers;
     for (const TransferRequest &request : std::as_const(last))
         transfers += request.transfers;
+    std::ranges::sort(transfers);
+    const auto again = std::ranges::unique(transfers);
+    transfers.erase(again.begin(), again.end());
     return transfers;
 }
 
@@ -99,8 +116,10 @@ TransferReader::TransferReader(const BuildContext &context, const QString &flag)
         for (const QString &name : read)
             ++m_readers[name.sliced(1)];
         for (const QString &name : namesIn(row, true))
-            if (!isWire(name.sliced(1)))
+            if (!isWire(name.sliced(1))) {
                 m_sources[name.sliced(1)] += read;
+                m_writers[name] += row;
+            }
     }
 }
 
@@ -139,8 +158,7 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         nesting.goOn(m_programa, row);
         branches.resize(nesting.branches.size());
         if (nesting.branches.size() > depthBefore)
-            branches.last() = {row, sideOf(row), causesOf(wishesOf(row), row).names, 0,
-                               waitsForPulse(row)};
+            branches.last() = openedBy(row);
         else if (structureOf(m_programa, row) == Structure::Alternative && !branches.isEmpty()) {
             branches.last().turnOver();
             for (FlagLook &look : sheet.looks)
@@ -152,12 +170,14 @@ TransferSheet TransferReader::read(int segment, int depth) const {
         }
         readChange(row, branches, sheet.changes);
         for (const Branch &branch : branches)
-            if (namesIn(row, true).contains(u'B' + branch.condition.sliced(1)))
+            if (haveCommon(branch.decidedBy, namesIn(row, true)))
                 turned += branch.condition.sliced(1);
         const qsizetype looksBefore = sheet.looks.size();
         readLook(row, branches, sheet.looks);
         if (sheet.looks.size() > looksBefore && !sheet.requests.isEmpty())
-            sheet.requests.last().isSeen = true;
+            for (TransferRequest &request : sheet.requests)
+                request.isSeen |= request.row == sheet.requests.last().row
+                                  || request.neverWorksWith(sheet.requests.last());
 
         if (TransferRequest request = requestOf(row, depth); !request.transfers.isEmpty()) {
             readDevice(request);
@@ -180,6 +200,20 @@ TransferSheet TransferReader::read(int segment, int depth) const {
             request.isOlder |=
                 m_sources.contains(wish.sliced(1)) && !written.contains(u'B' + wish.sliced(1));
     return sheet;
+}
+
+TransferReader::Branch TransferReader::openedBy(int row) const {
+    const Causes causes = causesOf(wishesOf(row), row);
+    QStringList decidedBy;
+    for (const QString &name : causes.names)
+        decidedBy += u'B' + name.sliced(1);
+    for (const int giver : causes.givers)
+        decidedBy += namesIn(giver, false);
+    for (int before = lineOf(row); before < row; ++before)
+        decidedBy += namesIn(before, false);
+    decidedBy.removeIf(
+        [](const QString &name) { return isWire(name.sliced(1)) || name[1].isDigit(); });
+    return {row, sideOf(row), causes.names, decidedBy, 0, waitsForPulse(row)};
 }
 
 void TransferReader::readDevice(TransferRequest &request) const {
@@ -210,7 +244,6 @@ void TransferReader::readWishes(TransferRequest &request, const QList<Branch> &b
     const bool canAsk = !senseOfTransfer(m_programa, asking).isNull();
     if (hasEnabler(asking)) {
         request.conditions += sideOf(asking);
-        request.giver = writerAbove(conditionOf(asking), asking);
         request.wishes += causesOf(wishesOf(asking), asking).names;
     } else {
         request.wishes += QStringList();
@@ -257,8 +290,28 @@ QString TransferReader::conditionOf(int row) const {
 
 QString TransferReader::sideOf(int row) const {
     const QString condition = conditionOf(row);
-    const int giver = writerAbove(condition, row);
-    return giver > 0 && !switches(giver) ? condition.first(1) + decimal(giver) : condition;
+    if (isWire(operand(row, 0)) && row - 1 == lineOf(row)
+        && isComparison(operationOf(m_programa, row - 1)))
+        return senseOfTransfer(m_programa, row) + nameOfResult(row - 1);
+    if (const int giver = writerAbove(condition, row); giver > 0)
+        return switches(giver) ? condition : condition.first(1) + nameOfResult(giver);
+    const QList<int> writers = m_pulses.writersOf(condition.sliced(1));
+    const QString given = writers.size() == 1 ? nameOfResult(writers.first()) : QString();
+    return given.contains(u'=') ? condition.first(1) + given : condition; // by another sheet
+}
+
+QString TransferReader::nameOfResult(int giver) const {
+    constexpr int output = 2;
+    const QString &number = operand(giver, 0),
+                  constant = Aliastoreal(m_context.prepared.aliases, operand(giver, 1)).text;
+    if (operationOf(m_programa, giver) != u"EQ" || kindInCode(m_programa, giver, 1) != u"K"
+        || kindInCode(m_programa, giver, output) != u"B")
+        return decimal(giver);
+    const QList<int> writers = m_writers.value(u'N' + number);
+    const auto behind = std::ranges::lower_bound(writers, giver);
+    return u"%1#%2=%3"_s.arg(number)
+        .arg(behind == writers.begin() ? 0 : *std::prev(behind))
+        .arg(constant);
 }
 
 QStringList TransferReader::wishesOf(int row) const {
@@ -298,18 +351,16 @@ bool TransferReader::isDoneOnce(int row) const {
 void TransferReader::readLook(int row, const QList<Branch> &branches,
                               QList<FlagLook> &looks) const {
     QList<int> whileTrue; // the branches that run while their condition says so
-    for (const Branch &branch : branches)
-        if (branch.condition.startsWith(u'B'))
-            whileTrue += branch.opener;
-    FlagLook own{.row = row,
-                 .openers = whileTrue,
-                 .endsState = operationOf(m_programa, row) == u"CE",
-                 .ends = endedBy(row)};
+    FlagLook own{
+        .row = row, .endsState = operationOf(m_programa, row) == u"CE", .ends = endedBy(row)};
     const bool opens = !branches.isEmpty() && branches.last().opener == row;
     own.lasts = conditionOf(row) != u'B' + m_flag || (!opens && !isDoneOnce(row));
     own.changes = namesIn(row, true);
     own.writes = own.changes.contains(u'B' + m_flag);
     for (const Branch &branch : branches) {
+        own.openers += branch.opener;
+        if (branch.condition.startsWith(u'B'))
+            whileTrue += branch.opener;
         if (branch.condition != u'B' + m_flag)
             own.conditions += branch.condition;
         const auto isOpener = [&](const FlagLook &look) { return look.row == branch.opener; };
@@ -339,7 +390,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
         const int writer = writerAbove(name, from);
         if (name.startsWith(u'B')) {
             writers += writer;
-        } else if (writer > 0 && isComparison(operationOf(m_programa, writer))) {
+        } else if (writer > 0) {
             causes.givers += writer;
         }
     };
@@ -350,7 +401,7 @@ TransferReader::Causes TransferReader::causesOf(const QStringList &names, int ro
         if (writer == 0)
             continue;
         causes.givers += writer;
-        causes.sides += u'B' + decimal(writer);
+        causes.sides += u'B' + nameOfResult(writer);
         const QString operation = operationOf(m_programa, writer);
         causes.havePulse |= m_pulses.areMadeBy(writer);
         const int count = operation == u"AN" ? 2 : operation == u"MB" || operation == u"ND" ? 1 : 0;
@@ -416,23 +467,26 @@ bool TransferReader::takesBack(const ChangingBlock &change, const TransferReques
     numbersRead.removeIf(
         [](const QString &name) { return name[0] != u'N' || !name[1].isLetter(); });
     return std::ranges::any_of(change.changed, [&](const QString &name) {
-        // What comes before a comparison, or from other numbers, only prepares it. Others may
-        // switch the boolean on.
-        if (name.startsWith(u'N'))
-            return std::ranges::any_of(request.givers, [&](int giver) {
-                const QStringList compared = namesIn(giver, false);
-                return giver < change.row && compared.contains(name)
-                       && includes(compared, numbersRead)
-                       && (!change.conditions.isEmpty() || !numbersRead.contains(name));
-            });
-        return request.allOf.contains(name)
-               && std::ranges::none_of(m_pulses.writersOf(name.sliced(1)), [&](int writer) {
-                      return writer > change.row
-                             && (writer < request.row
-                                 || (change.row > request.row
-                                     && isInSegment(m_programa, writer,
-                                                    segmentOfRow(m_programa, change.row))));
-                  });
+        if (!name.startsWith(u'N'))
+            return request.allOf.contains(name) && !isGivenAnew(name, change.row, request.row);
+        // What comes before a comparison, or from other numbers, only prepares it.
+        return std::ranges::any_of(request.givers, [&](int giver) {
+            const QStringList compared = namesIn(giver, false);
+            return giver < change.row && compared.contains(name) && includes(compared, numbersRead)
+                   && (!change.conditions.isEmpty() || !numbersRead.contains(name));
+        });
+    });
+}
+
+bool TransferReader::isGivenAnew(const QString &wish, int change, int request) const {
+    const int segment = segmentOfRow(m_programa, change);
+    return std::ranges::any_of(m_pulses.writersOf(wish.sliced(1)), [&](int writer) {
+        const bool remembers =
+            hasEnabler(writer) && !waitsForPulse(writer) && !endedBy(writer).contains(wish);
+        return remembers
+               || (writer > change
+                   && (writer < request
+                       || (change > request && isInSegment(m_programa, writer, segment))));
     });
 }
 
@@ -465,36 +519,58 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
                    });
         });
     };
-    QStringList ended, endedBelow; // by any block, and by those up to the next transfer
-    QStringList askedBelow;        // what the transfers below are asked for by
-    for (const FlagLook &look : std::as_const(sheet.looks))
+    QStringList changed, ended; // by any block
+    QStringList askedBelow;     // what the transfers below are asked for by
+    for (const FlagLook &look : std::as_const(sheet.looks)) {
+        changed += look.changes;
         ended += look.ends;
-    int next = m_programa.Cantidadmain() + 1;
+    }
     for (TransferRequest &request : sheet.requests | std::views::reverse) {
-        for (const FlagLook &look : std::as_const(sheet.looks))
-            if (look.row > request.row && look.row < next)
+        const auto &own = request.wishes.first();
+        request.hasPlainWish = own.size() == 1;
+        for (const auto &[condition, names] : request.sources.asKeyValueRange())
+            request.hasPlainWish &= own.contains(condition) || !haveCommon(names, changed);
+        // Up to the next transfer, or around it up to the next one that may work with it.
+        QStringList endedBelow, endedAround;
+        const auto isOpenedByFlag = [&](int opener) {
+            return std::ranges::any_of(sheet.looks,
+                                       [&](const FlagLook &look) { return look.row == opener; });
+        };
+        for (const FlagLook &look : std::as_const(sheet.looks)) {
+            QList<TransferRequest> between = sheet.requests;
+            between.removeIf([&](const TransferRequest &other) {
+                return other.row <= request.row || other.row > look.row || other.goesOn();
+            });
+            if (look.row < request.row)
+                continue;
+            if (between.isEmpty())
                 endedBelow += look.ends;
+            if (std::ranges::all_of(
+                    between,
+                    [&](const TransferRequest &other) { return other.neverWorksWith(request); })
+                && std::ranges::all_of(look.openers, [&](int opener) {
+                       return request.openers.contains(opener) || isOpenedByFlag(opener);
+                   }))
+                endedAround += look.ends;
+        }
         if (!request.isPulsed && request.asks.isEmpty()) {
             const bool goesOn = request.goesOn();
             for (QStringList wishes : std::as_const(request.wishes)) {
                 if (goesOn) // unless it has a wish of its own
                     wishes.removeIf(isOfSave);
-                if (request.asks.isEmpty())
-                    request.asks = commonOf(wishes, endedBelow);
+                for (const QStringList &names : {endedBelow, endedAround})
+                    if (request.asks.isEmpty())
+                        request.asks = commonOf(wishes, names);
             }
-            if (request.asks.isEmpty() && !goesOn && !request.isAskedInside) {
+            if (request.asks.isEmpty() && !goesOn) {
                 // Whose end is seen below it has nothing to do with others.
-                if (!request.isSeen || request.hasPlainWish())
+                if (!request.isSeen || request.hasPlainWish)
                     request.asks = commonOf(closestOf(request.wishes), ended);
                 for (const QStringList &wishes : std::as_const(request.wishes))
                     request.asks += commonOf(wishes, askedBelow);
             }
         }
         askedBelow += request.asks;
-        if (!request.goesOn()) {
-            next = request.row;
-            endedBelow.clear();
-        }
     }
 }
 
@@ -551,11 +627,13 @@ TransferRequest TransferReader::requestOf(int row, int depth) const {
             TransferRequest request{.row = row, .transfers = lastOf(called.requests)};
             for (const TransferRequest &inside : std::as_const(called.requests)) {
                 request.isPulsed |= inside.isPulsed;
+                request.waitsForBus |= inside.waitsForBus;
                 request.asks += inside.asks;
+                request.wishes += inside.wishes;
                 request.isAskedInside |=
                     inside.isAskedInside || !closestOf(inside.wishes).isEmpty();
             }
-            request.isSeen |= !called.looks.isEmpty();
+            request.isSeen = request.endsItself = !called.looks.isEmpty();
             return request;
         }
     return {row, {}};

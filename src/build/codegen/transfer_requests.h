@@ -9,6 +9,8 @@
 /// "BGUARDAR" and "CGUARDAR": while GUARDAR is on, and while it is off.
 QString oppositeCondition(const QString &condition);
 
+bool haveCommon(const QStringList &names, const QStringList &others);
+
 /// Of a transfer or a call: 'B' or 'C' when it only works while its first operand is on, or off.
 QChar senseOfTransfer(const Programa61 &programa, int row);
 
@@ -25,9 +27,10 @@ struct TransferRequest {
     bool isOlder = false;       ///< its wish than the state: other sheets alone write that
     bool isPulsed = false;      ///< it works for one turn, whatever lets it work
     bool waitsForBus = false;   ///< until that is free
+    bool hasPlainWish = false;  ///< a boolean, and nothing else that the flag changes
     bool isSeen = false;        ///< a block right below it, or in its routine, looks at the flag
+    bool endsItself = false;    ///< a routine that looks at its own end
     bool isAskedInside = false; ///< a routine, in which something else lets it work
-    int giver = 0;              ///< the block that has worked its own condition out
     QList<int> givers = {};     ///< all that have worked out what lets it work
     /// What lets it work: its own conditions, and those of the branches, the closest ones first.
     QList<QStringList> wishes = {};
@@ -38,8 +41,6 @@ struct TransferRequest {
 
     /// It shows something, or the time, as long as that is allowed: its end means little.
     bool goesOn() const { return (!hasPlaces || readsTime) && !isPulsed && asks.isEmpty(); }
-    /// One boolean alone lets it work.
-    bool hasPlainWish() const { return conditions.size() == 1 && wishes.first().size() == 1; }
     bool worksWhenever(const TransferRequest &other) const;
     bool neverWorksWith(const TransferRequest &other) const;
     /// What lets the one work, and not the other, is worked out from these.
@@ -49,7 +50,7 @@ struct TransferRequest {
 /// A block that looks at the flag, or switches it.
 struct FlagLook {
     int row;
-    QList<int> openers;          ///< of the branches that run by their conditions around it
+    QList<int> openers = {};     ///< of the branches around it
     bool writes = false;         ///< the flag
     bool endsState = false;      ///< by it
     bool lasts = false;          ///< what it lets work may be meant to go on while the flag is on
@@ -102,6 +103,8 @@ private:
     /// The same, but one that a block has worked out has its row for a name, since another block
     /// may use the name for something else.
     QString sideOf(int row) const;
+    /// What a block gives: its row, or "PAGINA#5=1" for a comparison with what row 5 has written.
+    QString nameOfResult(int giver) const;
     /// The condition, or those that are joined in it.
     QStringList wishesOf(int row) const;
     bool needsAll(int row) const; ///< of them
@@ -133,6 +136,7 @@ private:
     bool isDoneOnce(int row) const;
     void readLook(int row, const QList<Branch> &branches, QList<FlagLook> &looks) const;
     TransferRequest requestOf(int row, int depthOfCall) const;
+    Branch openedBy(int row) const;
     void readDevice(TransferRequest &request) const;
     void readWishes(TransferRequest &request, const QList<Branch> &branches) const;
     void readAsks(TransferSheet &sheet) const;
@@ -146,6 +150,9 @@ private:
     QStringList changedBy(int row) const;
     /// Whenever the transfer works, the block changes what asks for it.
     bool takesBack(const ChangingBlock &change, const TransferRequest &request) const;
+    /// Another block switches the wish on again, before that transfer, or as long as something
+    /// else asks for it.
+    bool isGivenAnew(const QString &wish, int change, int request) const;
     void readChange(int row, const QList<Branch> &branches, QList<ChangingBlock> &changes) const;
 
     const BuildContext &m_context;
@@ -155,4 +162,5 @@ private:
     const OneTurnBits m_pulses;
     QHash<QString, QStringList> m_sources; ///< of what blocks write: the names that they read
     QHash<QString, int> m_readers;         ///< how many blocks read it
+    QHash<QString, QList<int>> m_writers;  ///< the rows of those that write "NPAGINA"
 };

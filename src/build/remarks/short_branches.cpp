@@ -13,7 +13,7 @@ namespace {
 bool comesOnce(const ProgramSurvey &survey, const QString &end) {
     return std::ranges::any_of(survey.prepared.ownEnds.asKeyValueRange(), [&](const auto &marked) {
         const int row = marked.first.first;
-        return marked.second == end && usesI2cBus(survey.programa, row)
+        return marked.second.startsWith(end) && usesI2cBus(survey.programa, row)
                && survey.programa.Main(Programa61::OperandValue, row) == survey.chipStarts;
     });
 }

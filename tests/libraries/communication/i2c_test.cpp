@@ -481,6 +481,9 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
          true},
         {always + serves + u"FLBBB B0, B3, B1; LLBM B1, RUTINA; "_s, true},
         {serves + u"FLBBB B0, B3, B1; LLBM B1, RUTINA; "_s, false},
+        {always + serves
+             + u"STBB B0, B1; WRBWKKM B1, T, 4, [EEPROM_24XX], 6; RSBB B2, B0; RSBB TRUE, B1; "_s,
+         false}, // it is asked for until it is saved
         {always + serves + restores, true},
         {restores + always + serves, false},
         {serves + restores, false}};
@@ -884,6 +887,30 @@ TEST(I2cFirmware, WhatIsSavedIsNoLongerWanted) {
              + u"STBB B0, B5; LEAA; JPBA B2; RSBB TRUE, B0; RSBB TRUE, B5; LPAA; LPAA; "_s,
          "A\xFF",
          {0}}, // it waits on the other side
+        {savesOther + u"RSBB B2, B3; EQFKB COPIA, 1, B5; JPBA B5; "_s + saves
+             + u"MKBKF B0, 0, COPIA; LEAA; RSBB B2, B0; LPAA; "_s, // as a number says
+         "A\xFF",
+         {0}},
+        {savesOther + u"RSBB B2, B3; JPBA B4; WRBWKKM B0"_s + second + u"RSBB B2, B0; LEAA; "_s
+         + saves + u"RSBB B2, B0; LPAA; "_s}, // each place has its own end
+        {savesOther + u"RSBB B2, B3; JPCA B5; "_s + saves + u"RSBB B2, B4; LEAA; WRBWKKM B0"_s
+             + second + u"LPAA; RSBB B2, B0; "_s, // one line is for one place
+         "AB",
+         {0, 3, 4}},
+        {u"JPCA B5; "_s + saves + u"RSBB B2, B0; LEAA; "_s + savesOther
+             + u"RSBB B2, B3; LPAA; RSBB B2, B4; "_s, // and one for both
+         "A\xFF",
+         {0, 4}},
+        {u"JPBA B4; "_s + saves + u"RSBB B2, B0; LPAA; JPBA B5; WRBWKKM B0"_s + second
+             + u"RSBB B2, B0; LPAA; RSBB B2, B3; "_s, // though nobody knows that one excludes the
+                                                      // other
+         "A\xFF",
+         {0, 3, 4},
+         0b10000},
+        {u"JPCA B5; "_s + saves + u"RSBB B2, B4; LEAA; "_s + savesOther
+             + u"LPAA; JPBA B2; RSBB TRUE, B0; RSBB TRUE, B3; LPAA; "_s,
+         "A\xFF",
+         {0, 4}},
         {u"MBBB B3, BIT; JPBA B4; "_s + saves
              + u"RSBB B2, B0; LPAA; ANBBB B3, TRUE, B5; WRBWKÑM B5, COPIA, 1, 64, -; "
                "RSBB B2, B3; RSBB B2, B4; "_s, // a wish that is shown
