@@ -537,20 +537,21 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
                                        [&](const FlagLook &look) { return look.row == opener; });
         };
         for (const FlagLook &look : std::as_const(sheet.looks)) {
-            QList<TransferRequest> between = sheet.requests;
-            between.removeIf([&](const TransferRequest &other) {
-                return other.row <= request.row || other.row > look.row || other.goesOn();
-            });
+            const auto isBetween = [&](const TransferRequest &other) {
+                return other.row > request.row && other.row <= look.row && !other.goesOn();
+            };
+            const auto mayWorkBetween = [&](const TransferRequest &other) {
+                return isBetween(other) && !other.neverWorksWith(request);
+            };
+            const auto isAround = [&](int opener) {
+                return request.openers.contains(opener) || isOpenedByFlag(opener);
+            };
             if (look.row < request.row)
                 continue;
-            if (between.isEmpty())
+            if (std::ranges::none_of(sheet.requests, isBetween))
                 endedBelow += look.ends;
-            if (std::ranges::all_of(
-                    between,
-                    [&](const TransferRequest &other) { return other.neverWorksWith(request); })
-                && std::ranges::all_of(look.openers, [&](int opener) {
-                       return request.openers.contains(opener) || isOpenedByFlag(opener);
-                   }))
+            if (std::ranges::none_of(sheet.requests, mayWorkBetween)
+                && std::ranges::all_of(look.openers, isAround))
                 endedAround += look.ends;
         }
         if (!request.isPulsed && request.asks.isEmpty()) {
