@@ -1,6 +1,7 @@
 #include "build/codegen/end_bits.h"
 
 #include "platform/numbers.h"
+#include "platform/text.h"
 
 #include <algorithm>
 #include <functional>
