@@ -2,6 +2,7 @@
 
 #include <QHash>
 #include <QList>
+#include <QMap>
 #include <QString>
 
 /// Gives bits to I2C transfers: one of its own to each, and one to each group of which somebody
@@ -34,6 +35,6 @@ private:
     int m_count = 0, m_stayingCount = 0;
     QHash<int, QString> m_own;
     QHash<QList<int>, QString> m_groups;
-    QHash<int, Place> m_places; ///< of the groups, by their transfers
-    QList<int> m_free;          ///< places in each byte of groups
+    QMap<int, Place> m_places; ///< of the groups, by their transfers: own() gives in that order
+    QList<int> m_free;         ///< places in each byte of groups
 };
