@@ -116,9 +116,7 @@ private:
     /// It stands in no branch that ends above this one, but for those that the flag opens.
     bool isAtLevel(const FlagLook &look) const {
         return std::ranges::all_of(look.openers, [&](int opener) {
-            return m_look.openers.contains(opener)
-                   || std::ranges::any_of(
-                       m_sheet.looks, [&](const FlagLook &other) { return other.row == opener; });
+            return m_look.openers.contains(opener) || m_sheet.isOpenedByFlag(opener);
         });
     }
 
@@ -147,8 +145,9 @@ private:
         QList<TransferRequest> wanted;
         for (const TransferRequest &request : m_fromLast)
             if (haveCommon(request.asks, m_look.ends)
-                && (!m_nearest || !m_look.isOnOtherSide(request))
-                && (!m_nearest || isAbove(request) || request.hasPlainWish))
+                && (!m_nearest
+                    || (!m_look.isOnOtherSide(request)
+                        && (isAbove(request) || request.hasPlainWish))))
                 wanted += request;
         const auto isLeft = [&](const TransferRequest &request) { return isLeftToOthers(request); };
         if (!std::ranges::all_of(wanted, isLeft))
@@ -174,13 +173,16 @@ private:
                     ? !isLeftToOthers(request)
                     : isLikeNearest(request)
                           && (isAwaited(request) || isChoice(request)
-                              || (isOpen(request) && (isSide || workByOneCondition(request))
-                                  && isEndedElsewhere(request) == isEndedElsewhere(*m_nearest)
-                                  && (m_look.endsState
-                                      || isSeenInBranch(request) == isSeenInBranch(*m_nearest)))))
+                              || ((isSide || workByOneCondition(request)) && isAsOpen(request))))
                 meant += request;
         }
         return meant;
+    }
+
+    /// As far as other blocks look at their ends, this one may speak of either.
+    bool isAsOpen(const TransferRequest &request) const {
+        return isOpen(request) && isEndedElsewhere(request) == isEndedElsewhere(*m_nearest)
+               && (m_look.endsState || isSeenInBranch(request) == isSeenInBranch(*m_nearest));
     }
 
     bool isLikeNearest(const TransferRequest &request) const {

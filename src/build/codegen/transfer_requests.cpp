@@ -532,10 +532,6 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
             request.hasPlainWish &= own.contains(condition) || !haveCommon(names, changed);
         // Up to the next transfer, or around it up to the next one that may work with it.
         QStringList endedBelow, endedAround;
-        const auto isOpenedByFlag = [&](int opener) {
-            return std::ranges::any_of(sheet.looks,
-                                       [&](const FlagLook &look) { return look.row == opener; });
-        };
         for (const FlagLook &look : std::as_const(sheet.looks)) {
             const auto isBetween = [&](const TransferRequest &other) {
                 return other.row > request.row && other.row <= look.row && !other.goesOn();
@@ -544,7 +540,7 @@ void TransferReader::readAsks(TransferSheet &sheet) const {
                 return isBetween(other) && !other.neverWorksWith(request);
             };
             const auto isAround = [&](int opener) {
-                return request.openers.contains(opener) || isOpenedByFlag(opener);
+                return request.openers.contains(opener) || sheet.isOpenedByFlag(opener);
             };
             if (look.row < request.row)
                 continue;

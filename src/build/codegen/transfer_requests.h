@@ -6,6 +6,8 @@
 #include "build/resources/build_context.h"
 #include "model/program/rows.h"
 
+#include <algorithm>
+
 /// "BGUARDAR" and "CGUARDAR": while GUARDAR is on, and while it is off.
 QString oppositeCondition(const QString &condition);
 
@@ -74,6 +76,10 @@ struct TransferSheet {
     QList<TransferRequest> requests;
     QList<FlagLook> looks;
     QList<ChangingBlock> changes;
+
+    bool isOpenedByFlag(int branch) const { ///< by the row of what opens it
+        return std::ranges::any_of(looks, [=](const auto &look) { return look.row == branch; });
+    }
 };
 
 /// With the end of which all of these are done, the last one first. Those above it matter as far as
